@@ -336,6 +336,37 @@ test.describe('on a phone', () => {
     expect(selected).toEqual([]);
     expect((await pinch(60, 32)).zoom).toBe(fitted);
   });
+
+  test('no menu comes between a finger and what it drags or paints', async ({ editor, page }) => {
+    await begin(editor, page);
+    await page.evaluate(() => __velmoranImage.imAddShape('rect'));
+    let { x, y, width, height } = (await page.locator('#imCanvas').boundingBox())!;
+    const devtools = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
+      devtools.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: places.map((at) => ({ x: x + width / 2 + at, y: y + height / 2 })),
+      });
+    const menu = page.locator('.ctx');
+    const before = (await top(page))['x'];
+    await touch('touchStart', 0);
+    await expect(menu).toBeVisible();
+    await touch('touchMove', 5);
+    await touch('touchMove', 20);
+    await expect(menu).toBeHidden();
+    await touch('touchEnd');
+    expect((await top(page))['x']).toBeGreaterThan(before as number);
+
+    await page.locator('#imTools [data-t=brush]').click();
+    // Its settings lie over the lower half.
+    y -= height / 4;
+    await touch('touchStart', 0);
+    // Longer than a finger has to rest.
+    await page.waitForTimeout(800);
+    await expect(menu).toBeHidden();
+    await touch('touchEnd');
+    expect((await top(page))['type']).toBe('raster');
+  });
 });
 
 test.describe('on a tablet', () => {

@@ -107,11 +107,20 @@ test('what is said in the clips becomes captions, and what lies on sound lanes d
     { text: 'Bye.', start: 3 },
   ]);
 
+  await create();
+  await expect(editor.toast()).toHaveText(
+    '2 captions created. Check them and fix any words. The old ones are still there.',
+  );
+  const ids = () => inEditor<number[]>(page, 'hook.VX.texts.map(({ id }) => id)');
+  const [, , ...added] = await ids();
+  await page.getByRole('button', { name: 'Remove old ones' }).click();
+  expect(await ids()).toEqual(added);
+
   // Its own sound is off: all that is left is silence, with which nobody needs to be bothered.
   await inEditor(page, '(hook.VX.v1[0].mute = true)');
   await create();
   await expect(editor.toast()).toHaveText('No speech was found.');
-  expect(asked).toBe(1);
+  expect(asked).toBe(2);
 });
 
 test('speech by itself opens in the audio editor', async ({ editor, page }) => {

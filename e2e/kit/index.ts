@@ -143,9 +143,12 @@ export class Editor {
     await question.dismiss();
   }
 
-  /** The toast. Its text stays when it has gone, so that a slow machine can't miss it. */
+  /**
+   * The toast. Its text stays when it has gone, so that a slow machine can't miss it. One that was taken away at once,
+   * so that nobody could see it, doesn't count.
+   */
   toast() {
-    return this.page.locator('#toastMsg');
+    return this.page.locator('#toastMsg:not([data-unseen])');
   }
 }
 
@@ -175,12 +178,28 @@ function keepOffers(): void {
   globalThis.setTimeout = lasting as typeof setTimeout;
 }
 
+/** Marks messages that had gone again before the page was drawn. */
+function markUnseen(): void {
+  document.addEventListener('DOMContentLoaded', () => {
+    const message = document.getElementById('toastMsg');
+    if (!message?.parentElement) return;
+    let seen = message.textContent;
+    const look = () => {
+      if (message.parentElement?.classList.contains('show')) seen = message.textContent;
+      message.toggleAttribute('data-unseen', message.textContent !== seen);
+    };
+    const changes = { attributes: true, attributeFilter: ['class'], childList: true, subtree: true };
+    new MutationObserver(look).observe(message.parentElement, changes);
+  });
+}
+
 export const test = base.extend<{ editor: Editor }>({
   // For every test, so that none overlooks an error of its page.
   editor: [
     async ({ page }, use, info) => {
       const editor = new Editor(page, info.outputPath());
       await page.context().addInitScript(keepOffers);
+      await page.context().addInitScript(markUnseen);
       await findNoPhotos(page.context());
       await offerAi(page.context());
       await use(editor);

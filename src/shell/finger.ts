@@ -8,6 +8,8 @@ import { type Close, listen } from '../base';
 const REST_MS = 300;
 /** A finger never lies quite still. */
 export const STILL_PX = 8;
+/** Slow fingers are exact ones: what they hold has moved, and no menu may come in between. */
+export const DRAG_PX = 4;
 
 interface Wishes {
   tap(lifted: PointerEvent): void;

@@ -46,7 +46,7 @@ export {
 } from './files-in';
 export { openToolFromUrl, takeFromAddress } from './find/run-tool';
 export { isIndexed } from './find/tool-index';
-export { awaitFinger, listenToPinch, STILL_PX } from './finger';
+export { awaitFinger, DRAG_PX, listenToPinch, STILL_PX } from './finger';
 export { freeMemory } from './free-memory';
 export { ditheredIndices, gifEncoder, medianCutPalette, openGif } from './gif';
 export type { SearchedPage, ViewHelp } from './guide/view-help';

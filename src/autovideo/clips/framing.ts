@@ -17,7 +17,7 @@ const LEAST_SEEN = 0.3;
 const FACE_SECONDS = 0.8;
 
 /** Within longer shots the frame may move. */
-const LONG_SHOT = 3;
+const LONG_SHOT = 5;
 const WINDOW = 1.5;
 /** It does when people go further than this part of what is seen. */
 const LEAST_WAY = 0.3;

@@ -83,7 +83,7 @@ function measure({ db, rate, S }: ClipAnalysis, segments: readonly SpeechSegment
   let at = 0;
   const motion = Float64Array.from(db, (_, i) => {
     while (at + 1 < S.t.length && S.t[at + 1]! <= i / rate) at++;
-    return clamp(((S.motion[at] ?? 0) - moved.mean) / moved.sd, -2, 2);
+    return clamp(((S.motion[at] ?? 0) - moved.mean) / moved.sd, -2, 3);
   });
   return {
     count: db.length,

@@ -26,7 +26,7 @@ import {
   renderStartScreen,
   showDesignEditor,
 } from './operations';
-import { installGestures } from './pointer/gestures';
+import { installGestures, isDragging } from './pointer/gestures';
 import { startHand } from './pointer/hand';
 import { installPointerTools } from './pointer/install';
 import { IM } from './state';
@@ -64,6 +64,7 @@ function keyName(event: KeyboardEvent): string {
 /** What can be done with the layer under the pointer. */
 function showStageMenu(event: MouseEvent): void {
   event.preventDefault();
+  if (isDragging()) return;
   const { left, top } = viewCanvas().getBoundingClientRect();
   const layer = imHit(...screenToDoc(event.clientX - left, event.clientY - top));
   if (layer && !IM.sel.includes(layer.id)) selectLayers(withGroup(layer));

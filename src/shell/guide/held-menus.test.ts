@@ -20,7 +20,7 @@ it('opens the menu of what a finger rests on, once, and not while it moves', () 
   expect(opened.mock.calls[0]![0]).toMatchObject({ clientX: 40, clientY: 5 });
 
   point('pointerdown', 40);
-  point('pointermove', 60);
+  point('pointermove', 45);
   hold();
   point('pointerdown', 40);
   point('pointerup', 40);

@@ -1,6 +1,6 @@
 /** A finger that rests opens what the right mouse button opens. Some systems tell pages nothing about it. */
 import { type Close, listen } from '../../base';
-import { STILL_PX } from '../finger';
+import { DRAG_PX } from '../finger';
 
 /** Longer than the systems that do tell need for it. */
 const HOLD_MS = 650;
@@ -23,7 +23,7 @@ export function installHeldMenus(): void {
     stop = [
       () => clearTimeout(timer),
       listen(document, 'pointermove', (moved) => {
-        if (Math.hypot(moved.clientX - clientX, moved.clientY - clientY) > STILL_PX) release();
+        if (Math.hypot(moved.clientX - clientX, moved.clientY - clientY) > DRAG_PX) release();
       }),
       ...['pointerup', 'pointercancel', 'contextmenu'].map((type) =>
         listen(document, type, release, { capture: true }),

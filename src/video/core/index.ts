@@ -248,6 +248,7 @@ export {
 export { makeSampleEdit } from './sample-edit';
 export { gizmoTarget, type ItemOnlyRef, selAll, vSelect, vSetSel } from './selection';
 export {
+  ensureBeats,
   estimateLoudness,
   forgetSounds,
   gainToTarget,

@@ -1,4 +1,5 @@
 /** Gestures that change the design: one undo step for all of it, none for a mere press. */
+import { DRAG_PX } from '../../../shell';
 import { endDesignGesture, restoreDesignSnapshot, takeDesignSnapshot } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
 import { syncBoxInputs } from '../panels/sync-box';
@@ -8,7 +9,8 @@ import type { Gesture, StagePoint } from '../tables/tools';
 const STILL_PX = 2;
 
 export function hasMoved(from: StagePoint, to: StagePoint): boolean {
-  return Math.hypot(to.sx - from.sx, to.sy - from.sy) > STILL_PX;
+  const still = from.event.pointerType === 'touch' ? DRAG_PX : STILL_PX;
+  return Math.hypot(to.sx - from.sx, to.sy - from.sy) > still;
 }
 
 export interface DesignDrag {

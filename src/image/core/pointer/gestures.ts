@@ -1,10 +1,11 @@
 /** Every press on the stage goes to the first who takes it: what lies over the page, then the tool. */
-import { type Close, holdKeys, listen } from '../../../shell';
+import { type Close, closePopup, holdKeys, listen } from '../../../shell';
 import { screenToDoc } from '../geometry';
 import { imDraw } from '../operations';
 import { IM } from '../state';
 import { designTools, type Gesture, pressTakers, type StagePoint } from '../tables/tools';
 import { viewCanvas } from '../view/stage';
+import { hasMoved } from './design-gesture';
 
 function stagePoint(event: PointerEvent): StagePoint {
   const { left, top } = viewCanvas().getBoundingClientRect();
@@ -20,6 +21,10 @@ export function placesOf({ event }: StagePoint): StagePoint[] {
 }
 
 let cancelOpen: Close = () => {};
+let isChanging = false;
+
+/** Something is being dragged or painted: no menu comes in between. */
+export const isDragging = () => isChanging;
 
 /** Puts back what the gesture under way has changed: for a second finger, or whatever else takes the pointer away. */
 export function cancelGesture(): void {
@@ -38,9 +43,22 @@ function follow(pressed: PointerEvent, gesture: Gesture): void {
   const canvas = viewCanvas();
   canvas.setPointerCapture(pressed.pointerId);
   IM.drag = gesture;
+  // All other tools begin with the press.
+  isChanging = IM.tool !== 'move';
+  const from = stagePoint(pressed);
+  const move = (event: PointerEvent): void => {
+    const at = stagePoint(event);
+    if (!isChanging && hasMoved(from, at)) {
+      isChanging = true;
+      // A finger may have rested first.
+      closePopup();
+    }
+    gesture.move(at);
+  };
   const end = (): void => {
     for (const close of stop) close();
     IM.drag = null;
+    isChanging = false;
     IM.guides = [];
     cancelOpen = () => {};
   };
@@ -53,11 +71,7 @@ function follow(pressed: PointerEvent, gesture: Gesture): void {
     imDraw();
   };
   const stop: Close[] = [
-    listen(
-      canvas,
-      'pointermove',
-      mine((event) => gesture.move(stagePoint(event))),
-    ),
+    listen(canvas, 'pointermove', mine(move)),
     listen(
       canvas,
       'pointerup',

@@ -6,6 +6,7 @@ import {
   type ClipEffects,
   defaultEffects,
   editClip,
+  ensureBeats,
   fmtPercent,
   type Inspected,
   sliderField,
@@ -75,6 +76,7 @@ function addEffect(event: Event): void {
   editClip((clip) => {
     clip.efx = { ...defaultEffects(), ...clip.efx, [effect]: effect === 'mirror' ? 1 : 0.5 };
   });
+  if (effect === 'pulse') void ensureBeats();
 }
 
 /** Only those in use have a slider; the others are a list to choose from. */

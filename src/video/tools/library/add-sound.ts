@@ -58,16 +58,16 @@ const addSound: SoundChoice['onAdd'] = async (sound, name, kind, file, credit) =
       );
     });
     VX.media.set(media.id, media);
+    const item = placeSound(media, kind);
     edit(() => {
-      const item = placeSound(media, kind);
       VX.audio.push(item);
       addMusicCredit(credit);
       vSelect({ kind: 'audio', id: item.id });
-      const where = kind === 'sfx' ? ` at ${formatTime(item.start, 1)}` : '';
-      const ducks = item.duck ? '. It gets quieter while people talk.' : '';
-      if (credit) tellOfCredit(credit);
-      else showToast(`“${name}” added${where}${ducks}`, '', UNDO_ACTION);
     });
+    const where = kind === 'sfx' ? ` at ${formatTime(item.start, 1)}` : '';
+    const ducks = item.duck ? '. It gets quieter while people talk.' : '';
+    if (credit) tellOfCredit(credit);
+    else showToast(`“${name}” added${where}${ducks}`, '', UNDO_ACTION);
   } catch {
     showToast("Couldn't add the sound.", 'warn');
   }

@@ -43,6 +43,28 @@ export function addCaptions(cues: readonly CaptionCue[]): void {
   addLines(lines, 'lines');
 }
 
+/** Adds captions and tells of them. Those from before lie under them now, which only a second language wants. */
+export function addAndTell(add: () => void, told: string): void {
+  const old = new Set(captions().map(({ id }) => id));
+  add();
+  if (old.size === 0) {
+    showToast(told);
+    return;
+  }
+  const added = VX.undo.at(-1)!;
+  const removeOld = () => {
+    // Unless the new ones were taken back, or another project was opened.
+    if (!VX.undo.includes(added)) return;
+    edit(() => {
+      VX.texts = VX.texts.filter(({ id }) => !old.has(id));
+    });
+  };
+  showToast(`${told.replace(/\.?$/, '.')} The old ones are still there.`, '', {
+    label: 'Remove old ones',
+    fn: removeOld,
+  });
+}
+
 export async function importCaptions(): Promise<void> {
   const [file] = await pickFiles({ accept: '.srt,.vtt,.txt', multiple: false });
   if (!file) return;
@@ -54,8 +76,7 @@ export async function importCaptions(): Promise<void> {
     showToast('No captions found in that file.', 'warn');
     return;
   }
-  addCaptions(cues);
-  showToast(`${counted(cues.length, 'caption')} added`);
+  addAndTell(() => addCaptions(cues), `${counted(cues.length, 'caption')} added`);
 }
 
 /**

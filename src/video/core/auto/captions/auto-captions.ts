@@ -28,7 +28,7 @@ import { vPause } from '../../operations';
 import { vDuration } from '../../time';
 import { VX } from '../../vx';
 import { noSpeechText, timelineWords } from '../listen';
-import { addLines } from './add-captions';
+import { addAndTell, addLines } from './add-captions';
 import { isPortrait } from './caption-items';
 
 const STYLES: readonly Choice[] = [
@@ -120,6 +120,5 @@ async function createCaptions({ style, lang, model }: CaptionSettings): Promise<
     showToast(noSpeechText(), 'warn');
     return;
   }
-  addLines(lines, style);
-  showToast(`${lines.length} captions created. Check them and fix any words.`);
+  addAndTell(() => addLines(lines, style), `${lines.length} captions created. Check them and fix any words.`);
 }

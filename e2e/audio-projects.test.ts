@@ -36,6 +36,20 @@ async function inMenu(page: Page, name: string, item: string): Promise<void> {
   await page.getByRole('menuitem', { name: item }).click();
 }
 
+test('a long list of projects stays where it was when one is copied', async ({ editor, page }) => {
+  await page.setViewportSize({ width: 1000, height: 600 });
+  await editor.open('audio');
+  for (let i = 0; i < 12; i++) await put(page, `Clip ${i}`, 0.5);
+  await page.locator('#pjBtn-audio').click();
+  const scrolled = () => page.locator('.modal > .mbody').evaluate(({ scrollTop }) => Math.round(scrollTop));
+  await page.getByRole('button', { name: 'More for Clip 0', exact: true }).scrollIntoViewIfNeeded();
+  const before = await scrolled();
+  expect(before).toBeGreaterThan(100);
+  await inMenu(page, 'Clip 0', 'Duplicate');
+  await expect(card(page, 'Clip 0 copy')).toBeAttached();
+  await expect.poll(scrolled).toBe(before);
+});
+
 test('each clip is a project of its own, to open, rename, copy and delete', async ({ editor, page }) => {
   await editor.open('audio');
   await expect(page.locator('#eProjects')).toBeHidden();

@@ -67,3 +67,12 @@ test('nobody leaves a run by accident; cancelling it keeps what is done and skip
   expect(zipNames(archive)).toEqual(['a.wav', 'b.wav']);
   await expect(page.locator('#bList li').nth(2)).toContainText('Skipped');
 });
+
+test('several files for one tool are worked on one by one', async ({ editor, page }) => {
+  await editor.open('home', '?tool=nr');
+  const given = [tone('a.wav', 1), tone('b.wav', 1), tone('c.wav', 1)];
+  await editor.pick(() => page.getByRole('button', { name: 'Choose a file' }).click(), given);
+  await expect(page.locator('#bMeta')).toHaveText('3 files');
+  await expect(page.getByLabel('Remove background noise', { exact: true })).toBeChecked();
+  await expect(page.getByRole('button', { name: 'Process 3 files' })).toBeEnabled();
+});

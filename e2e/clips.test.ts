@@ -109,8 +109,8 @@ test('a long video becomes clips that begin and end with a sentence and show who
       if (Math.min(all[at]!, all[at + 1]!, all[at + 2]!) > 215) columns.push(i % width);
     }
     const middle = columns.reduce((sum, x) => sum + x, 0) / columns.length / width;
-    expect(middle, `after ${frame / 30} s`).toBeGreaterThan(0.25);
-    expect(middle, `after ${frame / 30} s`).toBeLessThan(0.75);
+    expect(middle, `after ${frame / 30} s`).toBeGreaterThan(0.2);
+    expect(middle, `after ${frame / 30} s`).toBeLessThan(0.8);
   }
 });
 

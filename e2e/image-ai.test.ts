@@ -164,12 +164,13 @@ test('cancelling ends the work and changes nothing', async ({ editor, page }) =>
   expect(await steps(page)).toBe(0);
 });
 
-test('without a graphics card, upscaling says so', async ({ editor, page }) => {
+test('without a graphics card, photos are enlarged without new detail', async ({ editor, page }) => {
   await openPhoto(editor, page);
   await page.locator('[data-ai=up2]').click();
   await expect(editor.toast()).toHaveText(
-    'AI upscaling needs graphics acceleration, which this browser does not have.',
+    /^Enlarged to \d+ × \d+, without new detail: AI upscaling needs graphics acceleration\.$/,
   );
+  expect(await steps(page)).toBe(1);
 });
 
 test('a photo that is all there is grows with its page', async ({ editor, page }) => {

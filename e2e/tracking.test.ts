@@ -51,7 +51,7 @@ test('masks follow what they lie on, also where the clip is cropped and mirrored
   const follow = page.getByRole('button', { name: 'Follow the movement' });
   await page.getByText('Mask', { exact: true }).click();
   await follow.click();
-  await expect(editor.toast()).toHaveText('The mask now follows the movement.');
+  await expect(editor.toast()).toHaveText('The mask follows the movement from here on.');
   const found = (list: 'v1' | 'ovl') =>
     page.evaluate(
       ([name, times]) => times.map((t) => __velmoran.maskRect(__velmoran.VX[name][0]!, '', t, 480, 270)),
@@ -86,7 +86,7 @@ test('the window of a colour node follows, too, and stops where it is', async ({
   const panel = page.locator('#vNodes');
   await panel.getByRole('tab', { name: '2 Box' }).click();
   await panel.getByRole('button', { name: 'Follow the movement' }).click();
-  await expect(editor.toast()).toContainText('The window now follows the movement.');
+  await expect(editor.toast()).toContainText('The window follows the movement from here on.');
   const path = await page.evaluate(() => __velmoran.VX.v1[0]!.nodes![0]!.win.trk!);
   const errors = path.map(({ t, x, y }) => Math.hypot(480 * x - patchAt(t)[0], 270 * y - patchAt(t)[1]));
   expect(Math.max(...errors)).toBeLessThan(4);
@@ -149,7 +149,7 @@ test('a picture is pinned over something that moves, in the preview and in the f
     await page.mouse.up();
   }
   await page.locator('#vPinTrack').click();
-  await expect(editor.toast()).toHaveText('The corners now follow the movement.');
+  await expect(editor.toast()).toHaveText('The corners follow the movement from here on.');
   await expect(page.getByText(/^Tracked through \d\d frames/)).toBeVisible();
   await page.evaluate(() => __velmoran.vSeek(1.6));
 

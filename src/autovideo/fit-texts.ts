@@ -2,6 +2,7 @@
 import { clamp } from '../shell';
 import {
   layoutText,
+  mediaOf,
   prepareRender,
   type TextItem,
   textFrame,
@@ -79,4 +80,24 @@ export async function fitTexts(document: VideoDocument): Promise<void> {
     if (factor < 1) text.xf = { ...text.xf, scale: text.xf.scale * factor };
   }
   clearCaptions(document);
+}
+
+/** A brand's logo keeps its side of the frame, and goes towards the middle until it is clear of all texts. Fonts must be there. */
+export function clearLogo(document: VideoDocument): void {
+  const logo = document.ovl.find(({ brand }) => brand === 'logo');
+  const media = logo && mediaOf(logo, document);
+  if (!logo || !media) return;
+  const [width, height] = vOutSize('1080', document.aspect);
+  const fit = Math.min(width / media.width, height / media.height) * logo.xf.scale;
+  const [w, h] = [(fit * media.width) / width, (fit * media.height) / height];
+  const [x, y] = [0.5 + logo.xf.x, 0.5 + logo.xf.y];
+  const beside = [...textBoxes(document).values()].filter(
+    ({ left, right }) => left - APART < x + w / 2 && x - w / 2 < right + APART,
+  );
+  const away = APART + h / 2;
+  const isClear = (at: number) => beside.every(({ top, bottom }) => at + h / 2 <= top || at - h / 2 >= bottom);
+  const places = [y, ...beside.flatMap(({ top, bottom }) => [top - away, bottom + away])]
+    .filter((at) => Math.abs(at - 0.5) <= Math.abs(y - 0.5) && isClear(at))
+    .sort((a, b) => Math.abs(a - y) - Math.abs(b - y));
+  if (places[0] !== undefined) logo.xf = { ...logo.xf, y: places[0] - 0.5 };
 }

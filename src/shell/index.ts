@@ -43,6 +43,7 @@ export {
   PHOTO_FILES,
   pickFiles,
   SOUND_FILES,
+  workOnEach,
 } from './files-in';
 export { openToolFromUrl, takeFromAddress } from './find/run-tool';
 export { isIndexed } from './find/tool-index';

@@ -37,6 +37,7 @@ const TASKS: Readonly<Record<VideoTask, string>> = {
   addmusic: 'Add music to a video',
   bg: 'Remove a video background',
   blur: 'Blur faces in a video',
+  blurarea: 'Blur an area of a video',
   stab: 'Stabilise shaky video',
   slowmo: 'Smooth slow motion',
   upscale: 'Upscale a video',

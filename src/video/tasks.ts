@@ -2,7 +2,16 @@
 import { byId, isTouchScreen, showToast } from '../shell';
 import { type TimelineClip, vAutoCaptions, vRemovePauses } from './core';
 import { vGifDialog, vThumbnail } from './finish';
-import { slowMotionMenu, upscaleMenu, vDub, vFindFaces, vRemoveBg, vSounds, vStabilise } from './tools';
+import {
+  slowMotionMenu,
+  upscaleMenu,
+  vBlurArea,
+  vDub,
+  vFindFaces,
+  vRemoveBg,
+  vSounds,
+  vStabilise,
+} from './tools';
 
 /** Each gets the clip that the file became. */
 const TASKS = {
@@ -17,6 +26,7 @@ const TASKS = {
   addmusic: () => vSounds('music'),
   bg: vRemoveBg,
   blur: vFindFaces,
+  blurarea: () => vBlurArea(),
   stab: vStabilise,
   slowmo: (clip: TimelineClip | null) => slowMotionMenu(clip, byId('vPrev')),
   upscale: (clip: TimelineClip | null) => upscaleMenu(clip, byId('vPrev')),

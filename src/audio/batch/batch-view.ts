@@ -90,7 +90,7 @@ function stepRow({ id, label, options, value }: BatchStep): TemplateResult {
   };
   const set = ({ target }: Event) => batchChoice.settings.set(id, (target as HTMLSelectElement).value);
   const chosen = batchChoice.settings.get(id) ?? value;
-  return html`<div class="bstep"><label class="check"><input type="checkbox" data-step=${id} @change=${tick}>${label}</label>
+  return html`<div class="bstep"><label class="check"><input type="checkbox" data-step=${id} .checked=${on} @change=${tick}>${label}</label>
     ${
       options
         ? html`<select data-opt=${id} aria-label="${label} setting" ?disabled=${!on} @change=${set}>${options.map(

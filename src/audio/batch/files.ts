@@ -1,10 +1,25 @@
 /** The list of files. */
+import { arrive } from '../../shell';
 import { updateBatchView } from './operations';
-import { BX } from './state';
+import { BX, batchChoice } from './state';
+import { offeredSteps } from './steps';
 
 export function addBatchFiles(files: readonly File[]): void {
   BX.files = [...BX.files, ...files.map((file) => ({ id: BX.nextId++, file, status: '', cls: '' as const }))];
   updateBatchView();
+}
+
+/** Tools that only save what they get in another format. */
+const CONVERTERS = ['convert', 'video'];
+
+/** Several files for a tool that has a step here, or needs none. */
+export async function workOnEachFile(tool: string, files: readonly File[]): Promise<boolean> {
+  const hasStep = offeredSteps().some(({ id }) => id === tool);
+  if (BX.running || !(hasStep || CONVERTERS.includes(tool))) return false;
+  await arrive('batch');
+  if (hasStep) batchChoice.steps.add(tool);
+  addBatchFiles(files);
+  return true;
 }
 
 export function removeBatchFile(id: number): void {

@@ -1,5 +1,5 @@
 /** What the page knows of batch processing before anybody has opened it. */
-import { arrive, fileTakers, linkTargets, publish, views, wing } from '../../shell';
+import { arrive, fileTakers, linkTargets, publish, views, wing, workOnEach } from '../../shell';
 import { BX } from './state';
 
 const batch = wing(() => import('./wing'));
@@ -18,5 +18,6 @@ export function addBatchRows(): void {
     drop: addBatchFiles,
   });
   linkTargets.add({ id: 'batch', multiple: true, open: addBatchFiles });
+  workOnEach.provide(batch.fn('workOnEachFile'));
   publish('__velmoran', { BX });
 }

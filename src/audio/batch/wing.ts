@@ -7,7 +7,7 @@ import { updateBatchView } from './operations';
 import { batchChoice } from './state';
 import { bxStep } from './steps';
 
-export { addBatchFiles } from './files';
+export { addBatchFiles, workOnEachFile } from './files';
 
 export function install(): void {
   updateBatchView.provide(() => render(batchView(), byId('view-batch')));

@@ -9,6 +9,7 @@ import {
   toolRunners,
   views,
   wing,
+  workOnEach,
 } from '../../shell';
 import type { EffectId } from '../dsp';
 import { EFFECT_NAMES } from './effect-names';
@@ -40,7 +41,8 @@ export function addAudioRows(): void {
 function withSound(tool: SoundTool | EffectId): () => Promise<void> {
   return async () => {
     const files = await pickFiles();
-    if (files.length > 0) await audio.fn('startWithSound')(tool, files);
+    if (files.length === 0 || (files.length > 1 && (await workOnEach(tool, files)))) return;
+    await audio.fn('startWithSound')(tool, files);
   };
 }
 

@@ -12,6 +12,7 @@ import {
   zipMany,
 } from '../../shell';
 import { importMedia, openDocument, releaseMedia, vExportRun } from '../../video/core';
+import { brandMade } from '../brand-made';
 import { fitTexts } from '../fit-texts';
 import { ckStopPreview } from './preview';
 import { ckProject } from './project';
@@ -127,5 +128,6 @@ export async function editInTimeline(): Promise<void> {
     return;
   }
   await arrive('video');
+  await brandMade();
   showToast('Clip opened as a new project');
 }

@@ -72,6 +72,8 @@ const PHRASES = {
   'play a video backwards': 'vreverse',
   'shaky footage': 'stab',
   'hide a face': 'blur',
+  'blur number plate': 'blurarea',
+  censor: 'blurarea',
   'green screen': 'bg',
   '480p to 1080p': 'upscale',
   'translate a video to spanish': 'dub',

@@ -1,5 +1,6 @@
 /** The dialog with all projects of an editor, to open, rename, copy, save and remove. */
 import { html, nothing } from 'lit-html';
+import { queryAll } from '../../base';
 import { withBusy } from '../busy';
 import { showContextMenu } from '../context-menu';
 import { closeDialog, confirmDialog, type DialogHandle, openDialog } from '../dialog';
@@ -107,12 +108,20 @@ function card<E extends Entry>(list: ProjectsList<E>, entry: E, choose: () => vo
   </div>`;
 }
 
+/** The dialog's body scrolls, or in low windows the dialog as a whole. */
+const scrollers = () => queryAll('.modal, .modal > .mbody');
+
 function openMenu<E extends Entry>(list: ProjectsList<E>, entry: E, button: HTMLElement): void {
   const { left, bottom } = button.getBoundingClientRect();
+  const scrolled = scrollers().map(({ scrollTop }) => scrollTop);
+  const showAgain = async () => {
+    await list.showAgain();
+    for (const [i, scroller] of scrollers().entries()) scroller.scrollTop = scrolled[i] ?? 0;
+  };
   const then = (work: (list: ProjectsList<E>, entry: E) => Promise<void>) => () =>
     void work(list, entry)
       .catch(() => showToast("That didn't work. The project is as it was.", 'warn'))
-      .then(list.showAgain);
+      .then(showAgain);
   const save = () => {
     closeDialog();
     list.saveFile(entry);

@@ -13,7 +13,7 @@ export { renewCompoundClips } from './editing/compound';
 export { ensureFont } from './editing/fonts';
 export { addMusicCredit, vSounds } from './library';
 export { motionButtons, slowMotionMenu, upscaleMenu } from './motion';
-export { followInClip, thinned, vStabilise, vTrack } from './tracking';
+export { followInClip, thinned, vBlurArea, vStabilise, vTrack } from './tracking';
 export { type FaceCentres, sampleFaceCentres, vFindFaces, vRemoveBg } from './vision';
 export { vDub, vRecord } from './voices/install';
 

@@ -6,10 +6,12 @@ import {
   captionItems,
   captionLane,
   isNarrated,
+  prepareRender,
   type VideoDocument,
   VX,
   vDuration,
 } from '../../../video/core';
+import { clearLogo } from '../../fit-texts';
 import { holdPeaks } from '../../hold-peaks';
 import { isHeard, mainTrackHasSound, spokenWords } from '../../listening';
 import type { MakeTools } from '../../templates/apply';
@@ -133,6 +135,8 @@ export async function autoEdit(
     try {
       const media = await brandMedia(kit, project, signal);
       layBrand(kit, media, project);
+      await prepareRender(project);
+      clearLogo(project);
       missing.push(...goneFromLibrary(kit, media));
     } catch (error) {
       signal.throwIfAborted();

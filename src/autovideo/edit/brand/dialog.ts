@@ -13,7 +13,8 @@ import {
   tickRow,
   withBusy,
 } from '../../../shell';
-import { edit, TEXT_FONTS, UNDO_ACTION, VX, vDuration, vPause } from '../../../video/core';
+import { edit, prepareRender, TEXT_FONTS, UNDO_ACTION, VX, vDuration, vPause } from '../../../video/core';
+import { clearLogo } from '../../fit-texts';
 import { withoutText } from '../missing';
 import { brandMedia, goneFromLibrary, layBrand } from './apply';
 import { brandGet, brandIsEmpty, brandSet, type VideoBrandKit } from './kit';
@@ -48,8 +49,14 @@ async function addToVideo(kit: VideoBrandKit): Promise<void> {
   }
   vPause();
   try {
-    const media = await withBusy('Adding your brand', () => brandMedia(kit));
-    edit(() => layBrand(kit, media, VX));
+    const media = await withBusy('Adding your brand', async () => {
+      await prepareRender(VX);
+      return brandMedia(kit);
+    });
+    edit(() => {
+      layBrand(kit, media, VX);
+      clearLogo(VX);
+    });
     const gone = goneFromLibrary(kit, media);
     if (gone.length > 0) showToast(`Brand added ${withoutText(gone)}`, 'warn', UNDO_ACTION);
     else showToast('Brand added to this video', '', UNDO_ACTION);

@@ -22,6 +22,14 @@ function isWholeDesign(photo: PixelLayer, doc: DesignDocument): boolean {
   return covers && !photo.rot && allLayers(doc).length === 1;
 }
 
+function drawnLarge(picture: CanvasImageSource, w: number, h: number): HTMLCanvasElement {
+  const canvas = newCanvas(w, h);
+  const context = canvas.getContext('2d')!;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas;
+}
+
 export async function imUpscale(layer: DesignLayer | undefined, factor: UpscaleFactor): Promise<void> {
   if (!isPixelLayer(layer)) {
     showToast('Select a photo first.');
@@ -33,16 +41,22 @@ export async function imUpscale(layer: DesignLayer | undefined, factor: UpscaleF
     showToast(`This photo is already large. AI ${factor}× works on photos up to ${most} pixels wide.`);
     return;
   }
+  let hasDetail = true;
   try {
     const found = await workOnPhoto(layer, `Upscaling ${factor}× with AI`, async ({ cv }, dialog, signal) => {
-      await loadUpscaler(loading(dialog, signal, 0.2, 'Loading the AI model (about 5 MB, one time)…'));
-      dialog.set(0.2, 'Adding detail…');
-      const onProgress = (share: number) => dialog.set(0.2 + 0.8 * share);
-      const large = await upscalePicture(cv, factor, { signal, onProgress });
-      const canvas = newCanvas(large.width, large.height);
-      canvas.getContext('2d')!.drawImage(large, 0, 0);
-      large.close();
-      return canvas;
+      try {
+        await loadUpscaler(loading(dialog, signal, 0.2, 'Loading the AI model (about 5 MB, one time)…'));
+        dialog.set(0.2, 'Adding detail…');
+        const onProgress = (share: number) => dialog.set(0.2 + 0.8 * share);
+        const large = await upscalePicture(cv, factor, { signal, onProgress });
+        const canvas = drawnLarge(large, large.width, large.height);
+        large.close();
+        return canvas;
+      } catch (error) {
+        if (failureCode(error) !== 'nogpu') throw error;
+        hasDetail = false;
+        return drawnLarge(cv, factor * cv.width, factor * cv.height);
+      }
     });
     if (!found) return;
     const { photo, result } = found;
@@ -57,14 +71,13 @@ export async function imUpscale(layer: DesignLayer | undefined, factor: UpscaleF
       scaleLengths(photo, factor);
     });
     if (hasGrown) afterPageResize();
-    toastWithUndo(`Upscaled to ${result.width} × ${result.height}.`);
-  } catch (error) {
-    if (isCancel(error)) return;
-    showToast(
-      failureCode(error) === 'nogpu'
-        ? 'AI upscaling needs graphics acceleration, which this browser does not have.'
-        : "Couldn't upscale this photo.",
-      'warn',
+    const size = `${result.width} × ${result.height}`;
+    toastWithUndo(
+      hasDetail
+        ? `Upscaled to ${size}.`
+        : `Enlarged to ${size}, without new detail: AI upscaling needs graphics acceleration.`,
     );
+  } catch (error) {
+    if (!isCancel(error)) showToast("Couldn't upscale this photo.", 'warn');
   }
 }

@@ -120,7 +120,7 @@ export function vColorMatch(clip: TimelineClip): void {
   openDialog({
     title: 'Match colour',
     width: 440,
-    sub: "Makes this clip's colours, brightness and contrast look like another clip, so shots from different cameras fit together.",
+    sub: "Makes this clip's colours, brightness and contrast look like another clip, so shots from different cameras fit together. The other clip counts as it was filmed, without changes to its colours.",
     body: html`${select('cmRef', 'Look like', others, others[0]![0])}
       ${select('cmWhat', 'Match', WHAT, 'all')}
       ${select('cmStr', 'Strength', STRENGTHS, 0.75)}`,

@@ -37,7 +37,7 @@ function keepStill(frames: PreviewFrames): void {
   });
   COLOUR_PAGE.tab = 'stills';
   renderInspector();
-  showToast('Still grabbed.');
+  showToast('Still grabbed. It stays until the page is closed or reloaded.');
 }
 
 function compareWith({ img }: Still): void {
@@ -54,7 +54,7 @@ function remove(still: Still): void {
 export function stillsTab(): TemplateResult {
   const { stills } = COLOUR_PAGE;
   if (stills.length === 0) {
-    return html`<div class="cpnone"><p>Grab a still to keep a frame and its grade. Compare against it while you match other shots, or apply its grade with one click.</p></div>`;
+    return html`<div class="cpnone"><p>Grab a still to keep a frame and its grade. Compare against it while you match other shots, or apply its grade with one click. Stills stay until the page is closed or reloaded.</p></div>`;
   }
   return html`<div class="cpstills">${stills.map(
     (still, i) => html`<figure>

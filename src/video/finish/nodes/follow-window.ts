@@ -29,5 +29,5 @@ export async function trackNodeWindow(clip: TimelineClip, place: number): Promis
       })
     );
   });
-  if (done) showToast('The window now follows the movement.', '', UNDO_ACTION);
+  if (done) showToast('The window follows the movement from here on.', '', UNDO_ACTION);
 }

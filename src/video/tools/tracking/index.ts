@@ -8,5 +8,6 @@ const steady = later(() => import('./stabilise'));
 export const followInClip = follow.fn('followInClip');
 export const vTrack = mask.fn('vTrack');
 export const vStabilise = steady.fn('vStabilise');
+export { vBlurArea } from './blur-area';
 export { type PathPoint, thinned } from './path';
 export type { Area } from './search';

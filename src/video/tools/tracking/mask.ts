@@ -82,5 +82,5 @@ export async function vTrack(item: unknown = vFind(VX.sel)): Promise<void> {
     }
     return true;
   });
-  if (done) showToast('The mask now follows the movement.', '', UNDO_ACTION);
+  if (done) showToast('The mask follows the movement from here on.', '', UNDO_ACTION);
 }

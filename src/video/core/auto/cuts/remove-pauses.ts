@@ -42,10 +42,18 @@ function candidates(): MainClip[] {
   });
 }
 
+/** Whoever has selected a narration expects that its pauses are meant. */
+function aboutTracks(): string {
+  const sound = VX.sel?.kind === 'audio' && VX.audio.find(({ id }) => id === VX.sel?.id);
+  const isOwn = sound && sound.link === undefined;
+  return isOwn ? ' Only the sound of clips is read, not what lies on the sound tracks.' : '';
+}
+
 export function removePausesDialog(): void {
   const clips = candidates();
+  const onlyClips = aboutTracks();
   if (clips.length === 0) {
-    showToast('Add a video with sound first.');
+    showToast(`Add a video with sound first.${onlyClips}`);
     return;
   }
   vPause();
@@ -83,8 +91,9 @@ export function removePausesDialog(): void {
   const note = () => {
     if (found === 'checking') return 'Checking…';
     if (found === 'failed') return "Couldn't read the sound.";
-    if (found.count === 0) return 'No pauses that long were found.';
-    return `${counted(found.count, 'pause')} found · the video gets ${formatTime(found.total, 1)} shorter`;
+    if (found.count === 0) return `No pauses that long were found.${onlyClips}`;
+    const shorter = `the video gets ${formatTime(found.total, 1)} shorter`;
+    return `${counted(found.count, 'pause')} found · ${shorter}${onlyClips && `.${onlyClips}`}`;
   };
 
   dialog = openDialog({

@@ -42,5 +42,5 @@ export async function trackPinCorners(given: OverlayClip): Promise<void> {
     clip.pin = { ...pin, trk: keepSeries(Float32Array.from([...before, ...rows])) };
     return true;
   });
-  if (done) showToast('The corners now follow the movement.', '', UNDO_ACTION);
+  if (done) showToast('The corners follow the movement from here on.', '', UNDO_ACTION);
 }

@@ -40,6 +40,7 @@ test('the texts of every template stay in the frame and off each other', async (
   ]);
   expect(await parts.evaluate(({ faultsOfTemplates }) => faultsOfTemplates())).toEqual([]);
   expect(await parts.evaluate(({ faultsOfVoicedTexts }) => faultsOfVoicedTexts())).toEqual([]);
+  expect(await parts.evaluate(({ faultsOfReshaped }) => faultsOfReshaped())).toEqual([]);
 });
 
 const film = (name: string, colour: string) =>

@@ -1,10 +1,17 @@
 /** Runs in an empty page: lays out what ready-made videos say, with real fonts, and looks whether it can be read. */
-import { fitTexts, type TextBox, textBoxes } from '../../src/autovideo/fit-texts';
+import { fitTexts, textBoxes } from '../../src/autovideo/fit-texts';
 import { TP_ALL } from '../../src/autovideo/templates/catalogue';
 import type { VideoTemplate } from '../../src/autovideo/templates/record';
 import { voicedTexts } from '../../src/autovideo/text/build';
 import { type TextToVideoRequest, VIDEO_FORMATS } from '../../src/autovideo/text/request';
-import { emptyDocument, normItem, type TextItem, type VideoDocument } from '../../src/video/core';
+import {
+  emptyDocument,
+  followFrame,
+  normItem,
+  type TextBox,
+  type TextItem,
+  type VideoDocument,
+} from '../../src/video/core';
 
 function documentOf({ texts, aspect = '16:9' }: VideoTemplate): VideoDocument {
   return { ...emptyDocument(), aspect, texts: texts.map((text, id) => normItem({ ...text, id }, 'text')) };
@@ -79,4 +86,25 @@ export async function faultsOfVoicedTexts(): Promise<string[]> {
     }
   }
   return faults;
+}
+
+/** A ranking that was made upright, in every other frame and back in its own. */
+export async function faultsOfReshaped(): Promise<string[]> {
+  const row = { start: 0, dur: 9, style: 'outline', size: 'm', font: 'g:Montserrat', pos: 'top' } as const;
+  const rows = ['Cookies', 'Nachos', 'Chocolate', 'Pretzels', 'Popcorn'].map((text, i) => {
+    const xf = { x: 0, y: 0.14 + 0.055 * i, scale: 1, rot: 0, opacity: 1 };
+    return { ...row, text: `${i + 1}. ${text}`, align: 'left' as const, xf };
+  });
+  const title = { ...row, text: 'Top five snacks of all time', style: 'box' } as const;
+  const made = documentOf({ id: 'top', name: 'Top', aspect: '9:16', slots: [], texts: [title, ...rows] });
+  await fitTexts(made);
+  const before = JSON.stringify(made.texts);
+  const faults = textFaults(made);
+  for (const aspect of ['16:9', '1:1', '4:5', '9:16'] as const) {
+    const follow = followFrame(made);
+    made.aspect = aspect;
+    follow();
+    faults.push(...textFaults(made).map((fault) => `${aspect}: ${fault}`));
+  }
+  return JSON.stringify(made.texts) === before ? faults : [...faults, 'It is another one now'];
 }

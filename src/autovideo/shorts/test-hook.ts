@@ -47,7 +47,7 @@ export async function placedTexts(key: string, look: string, list: ShortsList) {
   return [...textBoxes(document)].map(([item, box]) => {
     const { text, start, dur } = item;
     const { fs, xf } = layoutText(pen, width, height, item, dur / 2);
-    return { text, start, end: start + dur, letters: (fs * xf.scale) / width, ...box };
+    return { ...box, text, start, end: start + dur, letters: (fs * xf.scale) / width };
   });
 }
 

@@ -22,7 +22,7 @@ const LONGEST = 86_400;
 export const SHORTEST = 0.01;
 
 /** What a template's text never has: it gets its own when it comes into a video. */
-export const NOT_IN_TEMPLATES: ReadonlySet<string> = new Set(['id', 'lane', 'words', 'kf']);
+export const NOT_IN_TEMPLATES: ReadonlySet<string> = new Set(['id', 'lane', 'words', 'kf', 'arranged']);
 
 const seconds = v.pipe(plainSize, v.maxValue(LONGEST));
 const length = v.pipe(seconds, v.minValue(SHORTEST));

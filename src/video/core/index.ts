@@ -242,6 +242,8 @@ export {
   SCRATCH,
   scratchCanvas,
   TEXT_SIZES,
+  type TextBox,
+  textBox,
   textFrame,
   through,
 } from './render';

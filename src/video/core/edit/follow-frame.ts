@@ -7,6 +7,7 @@ import { followsBelow, moveInFrame, type FramePlace as Place } from '../tables';
 import { itemDur, kfValue, v1At, v1Starts } from '../time';
 import type { Keyframe, OverlayClip, VideoDocument } from '../types';
 import { VX } from '../vx';
+import { arrangeTexts } from './arrange-texts';
 import { isCover } from './follow-picture';
 import { type Range, SHORTEST_PIECE, takeApart } from './pieces';
 
@@ -163,6 +164,7 @@ export function followFrame(project: VideoDocument = VX): () => void {
     before.aspect === project.aspect && JSON.stringify(before.v1) === JSON.stringify(project.v1);
   return () => {
     if (isSame()) return;
+    arrangeTexts(before.aspect, project);
     const change = { before: sceneOf(before), now: sceneOf(project) };
     const isOnPicture = (clip: OverlayClip) => isCover(clip) || followsBelow(clip);
     project.ovl = project.ovl.flatMap((clip) => (isOnPicture(clip) ? follow(clip, change) : [clip]));

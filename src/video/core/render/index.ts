@@ -9,6 +9,7 @@ export { applyClipMask } from './mask';
 export { beatPulse, shakeNoise, stabOffsetAt } from './motion';
 export { cleanScratch, SCRATCH, scratchCanvas } from './scratch';
 export { drawShape } from './shapes';
+export { type TextBox, textBox } from './text-box';
 export {
   KEYWORD_PATTERN,
   LETTER_ANIMS,

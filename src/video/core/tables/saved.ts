@@ -96,6 +96,10 @@ const xf = v.object({
   ...likeDefaults(defaultTextXf()),
   crop: v.optional(v.fallback(v.object(likeDefaults(noCrop())), () => ({ ...noCrop() }))),
 });
+const textLook = v.object({
+  size: v.picklist(['s', 'm', 'l', 'xl']),
+  xf: v.object(likeDefaults(defaultTextXf())),
+});
 const keyframe = v.object({
   t: plainNumber,
   v: plainNumber,
@@ -170,6 +174,7 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   pos: text,
   align: text,
   anim: text,
+  arranged: v.object({ aspect: v.custom<Aspect>(isAspect), look: textLook, now: textLook }),
   cut: v.object({ anim: text, before: plainSize, after: plainSize }),
   upper: flag,
   cap: flag,

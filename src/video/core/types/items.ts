@@ -1,5 +1,6 @@
 /** What lies on the timeline. */
 import type { TimedWord } from '../../../audio/dsp';
+import type { Aspect } from './project';
 
 /** Items and media draw from one counter, so an id is never used twice in a project. */
 export type ItemId = number;
@@ -380,6 +381,9 @@ export interface OverlayClip extends TimelineClip {
 
 export type TextSize = 's' | 'm' | 'l' | 'xl';
 
+/** How large a text is, and where it lies. */
+export type TextLook = Pick<TextItem, 'size' | 'xf'>;
+
 /** A title, a caption or a shape. */
 export interface TextItem {
   id: ItemId;
@@ -408,6 +412,8 @@ export interface TextItem {
   upper?: boolean;
   xf: TextTransform;
   kf: Keyframes;
+  /** The frame that it was arranged for, its look there, and what a frame of another shape has made of that. */
+  arranged?: { aspect: Aspect; look: TextLook; now: TextLook };
   fadeIn?: number;
   fadeOut?: number;
   /** It is a caption. */

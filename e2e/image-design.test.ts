@@ -1,7 +1,7 @@
 import type { ImageEditorState, TextLayer } from '../src/image/core';
 import { expect, test } from './kit';
 
-declare const __velmoranImage: { IM: ImageEditorState };
+declare const __velmoranImage: { IM: ImageEditorState; imAll(): void };
 
 const PLAN = {
   ...{ format: 'YouTube thumbnail', kicker: 'Grand opening', title: 'Fresh bread, new corner' },
@@ -103,6 +103,36 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
   await expect(page.locator('#imTxt')).toHaveValue('Half price');
   const [big, next] = await page.evaluate(() => __velmoranImage.IM.doc!.layers.slice(1, 3));
   expect(big!.y + big!.h).toBeLessThanOrEqual(next!.y);
+});
+
+test('a template whose words are changed and changed back looks as it did', async ({ editor, page }) => {
+  await editor.open('image');
+  await editor.useTemplate('Autumn menu');
+  const places = () =>
+    page.evaluate(() =>
+      __velmoranImage.IM.doc!.layers.map((layer) => {
+        const size = layer.type === 'text' ? layer.size : 0;
+        return [layer.x, layer.y, layer.w, layer.h, size].map(Math.round).join(' ');
+      }),
+    );
+  const before = await places();
+  const texts = await page.evaluate(() =>
+    __velmoranImage.IM.doc!.layers.flatMap((layer) => (layer.type === 'text' ? [layer] : [])),
+  );
+  const write = async (more: string) => {
+    for (const { id, text } of texts) {
+      await page.evaluate((chosen) => {
+        __velmoranImage.IM.sel = [chosen];
+        __velmoranImage.imAll();
+      }, id);
+      await page.locator('#imTxt').fill(text + more);
+      await page.locator('#imTxt').blur();
+    }
+  };
+  await write(' and a good deal more words than there were');
+  expect(await places()).not.toEqual(before);
+  await write('');
+  expect(await places()).toEqual(before);
 });
 
 test("a design takes on the brand's fonts, and its colours where there are any", async ({ editor, page }) => {

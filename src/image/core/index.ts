@@ -216,7 +216,7 @@ export { fontCss, lineHeight, plainFamily } from './text/font-css';
 export { fontAddress, fontWasAsked, isTextReady, loadDesignFont, textReady } from './text/fonts';
 export { imLayoutText, lettersBox, measuringContext } from './text/lines';
 export { nameOfText } from './text/retype';
-export { roomFor, writeWithin } from './text/room';
+export { endTyping, writeAnew } from './text/room';
 export {
   type DesignTask,
   openPhoto,

@@ -48,31 +48,22 @@ const NEARLY_LEVEL = 0.966;
 const LARGER = 1.15;
 
 /** The words right below a text, when nothing else is beside them. */
-function noteBelow(
-  text: TextLayer,
-  usual: Setting,
-  below: readonly DesignLayer[],
-  foot: number,
-): TextRoom['note'] {
+function noteBelow(text: TextLayer, below: readonly DesignLayer[], foot: number): TextRoom['note'] {
   const [note, next] = [...below].sort((a, b) => a.y - b.y);
-  if (note?.type !== 'text' || note.rot || LARGER * note.size > usual.size) return undefined;
-  const gap = note.y - text.y - Math.max(text.h, usual.h);
+  if (note?.type !== 'text' || note.rot || LARGER * note.size > text.size) return undefined;
+  const gap = note.y - text.y - text.h;
   const end = Math.min(foot, next?.y ?? foot);
-  if (gap > usual.size || end < note.y + note.h) return undefined;
+  if (gap > text.size || end < note.y + note.h) return undefined;
   const h = end - text.y - gap - note.h - note.size;
-  return { id: note.id, gap, least: (LARGER * note.size) / usual.size, h };
+  return { id: note.id, gap, least: (LARGER * note.size) / text.size, h };
 }
 
 /** As the text stands there before anything is changed. */
-export function roomFor(
-  text: TextLayer,
-  { layers, w: pageWidth, h: pageHeight }: DesignDocument,
-  usual: Setting = { size: text.size, ls: text.ls, h: text.h },
-): TextRoom {
-  const { x, y, w, h, rot = 0 } = text;
+function roomFor(text: TextLayer, { layers, w: pageWidth, h: pageHeight }: DesignDocument): TextRoom {
+  const { x, y, w, h, size, ls, rot = 0 } = text;
   const still = {
-    usual,
-    least: Math.min(LEAST, (READABLE * Math.sqrt(pageWidth * pageHeight)) / usual.size),
+    usual: { size, ls, h },
+    least: Math.min(LEAST, (READABLE * Math.sqrt(pageWidth * pageHeight)) / size),
   };
   const letters = { ...lettersBox(text), y, h };
   const button = layers.find(
@@ -80,7 +71,7 @@ export function roomFor(
   );
   if (button) {
     const inside = Math.min(w, Math.max(letters.w, INSIDE * button.w));
-    return { ...still, w: inside, h: Math.max(h, usual.h), onButton: { x, middle: y + h / 2 } };
+    return { ...still, w: inside, h, onButton: { x, middle: y + h / 2 } };
   }
   if (Math.cos((rot * Math.PI) / 180) < NEARLY_LEVEL)
     return { ...still, w: Number.POSITIVE_INFINITY, h: Number.POSITIVE_INFINITY };
@@ -89,13 +80,13 @@ export function roomFor(
   );
   const foot = FOOT * pageHeight;
   const end = Math.min(foot, ...below.map((other) => other.y));
-  const note = rot ? undefined : noteBelow(text, usual, below, foot);
+  const note = rot ? undefined : noteBelow(text, below, foot);
   return { ...still, w: Math.max(w, letters.w), h: Math.max(h, end - y), note };
 }
 
 const STEP = 0.96;
 
-export function writeWithin(text: TextLayer, words: string, room: TextRoom): void {
+function writeWithin(text: TextLayer, words: string, room: TextRoom): void {
   const { usual, w, note, onButton } = room;
   /** As large as it can be for that height. False: it is as small as it may be, and still too long. */
   const fits = (h: number, least: number) => {
@@ -113,25 +104,61 @@ export function writeWithin(text: TextLayer, words: string, room: TextRoom): voi
   if (below) below.y = text.y + Math.max(text.h, usual.h) + note.gap;
 }
 
-/** The text that was typed last. */
-let typed: { id: LayerId; size: number; usual: Setting; room: TextRoom | null } | null = null;
+/** How a text and the note below it stand. */
+interface Standing extends Pick<TextLayer, 'text' | 'size' | 'ls' | 'x' | 'y'> {
+  readonly noteY: number;
+}
+
+interface Typed {
+  /** Before anybody typed. */
+  readonly first: Standing;
+  /** As typing has left it. */
+  last: Standing;
+  /** While somebody types. */
+  room: TextRoom | null;
+  readonly note: LayerId | undefined;
+}
+
+const typed = new Map<LayerId, Typed>();
+
+function standing({ text, size, ls, x, y }: TextLayer, note: LayerId | undefined): Standing {
+  return { text, size, ls, x, y, noteY: layerById(note)?.y ?? 0 };
+}
+
+/** As it was before anybody typed, but for how far it has been moved since. */
+function bringBack(layer: TextLayer, { first, last, note: id }: Typed): void {
+  const note = layerById(id);
+  const isBelow = note && Math.abs(note.y - layer.y - (last.noteY - last.y)) < 1;
+  if (isBelow) note.y += first.noteY - last.noteY;
+  const [x, y] = [layer.x + first.x - last.x, layer.y + first.y - last.y];
+  Object.assign(layer, { size: first.size, ...(first.ls !== undefined && { ls: first.ls }) });
+  retype(layer, first.text);
+  Object.assign(layer, { x, y });
+}
+
+/** Writes other words, as large as there is room for where the first ones stood. */
+export function writeAnew(layer: TextLayer, words: string, doc: DesignDocument): void {
+  const before = typed.get(layer.id);
+  // Somebody may have chosen another size since then, or undone what was typed.
+  const isAsLeft = (['text', 'size', 'ls'] as const).every((key) => before?.last[key] === layer[key]);
+  const known = isAsLeft ? before : undefined;
+  if (known && !known.room) bringBack(layer, known);
+  const room = known?.room ?? roomFor(layer, doc);
+  const note = room.note?.id;
+  const first = known?.room ? known.first : standing(layer, note);
+  writeWithin(layer, words, room);
+  typed.set(layer.id, { first, last: standing(layer, note), room, note });
+}
 
 /** While somebody types. */
 export function typeWords(text: TextLayer, words: string): void {
   const { doc } = IM;
   if (!doc) return;
-  if (!text.fits) {
-    retype(text, words);
-    return;
-  }
-  // It may have been made larger or smaller as a whole since then.
-  const known = typed?.id === text.id && typed.size === text.size ? typed : null;
-  const room = known?.room ?? roomFor(text, doc, known?.usual);
-  writeWithin(text, words, room);
-  typed = { id: text.id, size: text.size, usual: room.usual, room };
+  if (text.fits) writeAnew(text, words, doc);
+  else retype(text, words);
 }
 
-/** What is around the text may change before somebody types again. */
+/** What is around the texts may change before somebody types again. */
 export function endTyping(): void {
-  if (typed) typed = { ...typed, room: null };
+  for (const one of typed.values()) one.room = null;
 }

@@ -3,15 +3,15 @@ import { html, type TemplateResult } from 'lit-html';
 import { type AiReply, confirmDialog, isCancel, noAiNote, optionsHtml, showToast } from '../../../shell';
 import {
   editDesign,
+  endTyping,
   followLayer,
   IM,
   type RightSection,
   renderRightPanel,
-  roomFor,
   type TextLayer,
   tellGone,
   toastWithUndo,
-  writeWithin,
+  writeAnew,
 } from '../../core';
 import { designAiText } from './ai-words';
 
@@ -80,7 +80,8 @@ async function write(layer: TextLayer, action: WriteAction): Promise<void> {
     if (!isSame && !(await confirmDialog('Use the new text?', `${question} “${written}”`, 'Use it'))) return;
     const text = current();
     if (text?.type !== 'text') return;
-    editDesign((doc) => writeWithin(text, written, roomFor(text, doc)));
+    editDesign((doc) => writeAnew(text, written, doc));
+    endTyping();
     toastWithUndo('Changed.');
   } catch (error) {
     if (!isCancel(error)) showToast((error as Error).message, 'warn');

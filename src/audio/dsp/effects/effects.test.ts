@@ -4,7 +4,7 @@ import { peakOf } from '../basics/channels';
 import { measureLufs } from '../basics/loudness';
 import type { Channels } from '../types';
 import { FX } from './catalogue';
-import { stretchWork } from './sums/table';
+import { passageWork } from './sums/table';
 import type { EffectJob, EffectValues } from './types';
 
 const RATE = 8000;
@@ -100,7 +100,7 @@ test('the parts of a long sound fit together', async () => {
     length / RATE,
     (t) => 0.8 * Math.sin(900 * t) * Math.sin(0.7 * t) ** 2 + 0.1 * Math.sin(9000 * t),
   );
-  const settings: Partial<Record<keyof typeof stretchWork, EffectValues>> = {
+  const settings: Partial<Record<keyof typeof passageWork, EffectValues>> = {
     limit: { gain: 9, ceil: -3 },
     fadein: { curve: 'smooth' },
     flanger: { depth: 80, rate: 0.3, fb: 90 },
@@ -112,7 +112,7 @@ test('the parts of a long sound fit together', async () => {
   };
   for (const [name, values] of Object.entries(settings) as [keyof typeof settings, EffectValues][]) {
     const whole = long.slice();
-    stretchWork[name]({ ch: [whole], sr: RATE, values, start: 0, length });
+    passageWork[name]({ ch: [whole], sr: RATE, values, start: 0, length });
     const { out } = await run(name as keyof typeof FX, [long], values);
     const furthest = whole.reduce((most, value, i) => Math.max(most, Math.abs(value - out![0]![i]!)), 0);
     expect(furthest, name).toBeLessThan(1e-4);

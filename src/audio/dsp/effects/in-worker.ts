@@ -4,7 +4,7 @@ import type { Channels } from '../types';
 import { copyChannels } from '../work/copy-samples';
 import { runJob } from '../work/pool';
 import { throughWindows } from '../work/windows';
-import type { StretchWorkName, WholeWorkName } from './sums/table';
+import type { PassageWorkName, WholeWorkName } from './sums/table';
 import type { Done } from './sums/types';
 import type { EffectJob, EffectRun, EffectValues } from './types';
 
@@ -41,7 +41,7 @@ interface Surroundings {
 
 /** An effect that can begin anywhere: several threads share a long sound. */
 export function byStretches(
-  name: StretchWorkName,
+  name: PassageWorkName,
   { settle = 0, ahead = 0, isLinked }: Surroundings = {},
 ): EffectRun {
   return (channels, sr, values, progress, job) => {
@@ -55,7 +55,7 @@ export function byStretches(
         isLinked,
         reach,
         run: (sound, from, to, how) =>
-          runJob('effectStretch', { name, sound, from, to, length, sr, values }, how),
+          runJob('effectPassage', { name, sound, from, to, length, sr, values }, how),
       },
       { progress, signal: job?.signal },
     );

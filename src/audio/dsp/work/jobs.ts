@@ -3,8 +3,8 @@ import { buffersOf, Failure, type JobTools, transfer } from '../../../shell';
 import { mixToMono } from '../basics/channels';
 import type { SoundPart } from '../decode/long';
 import { decodeWav } from '../decode/wav-reader';
-import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from '../effects/sums/table';
-import type { Stretch, Work } from '../effects/sums/types';
+import { type PassageWorkName, passageWork, type WholeWorkName, wholeWork } from '../effects/sums/table';
+import type { Passage, Work } from '../effects/sums/types';
 import { encodeFrames, type FlacBits } from '../encode/flac/frames';
 import type { Mp3Sound } from '../encode/mp3/lame';
 import { wavSamples } from '../encode/wav';
@@ -30,8 +30,8 @@ interface Given {
   sr: number;
 }
 
-interface EffectWindow extends Omit<Stretch, 'ch' | 'start'> {
-  name: StretchWorkName;
+interface EffectWindow extends Omit<Passage, 'ch' | 'start'> {
+  name: PassageWorkName;
   sound: Excerpt;
   from: number;
   to: number;
@@ -137,8 +137,8 @@ export const soundJobs = {
     return done.ch ? transfer(done, buffersOf(done.ch)) : done;
   },
   /** Changes a part of a sound where it lies; the excerpt holds what the effect must know around it. */
-  effectStretch({ name, sound, from, to, ...about }: EffectWindow) {
-    stretchWork[name]({ ...about, ch: sound.ch, start: sound.start });
+  effectPassage({ name, sound, from, to, ...about }: EffectWindow) {
+    passageWork[name]({ ...about, ch: sound.ch, start: sound.start });
     const changed = sound.ch.map((samples) => samples.subarray(from - sound.start, to - sound.start));
     return transfer(changed, buffersOf(changed));
   },

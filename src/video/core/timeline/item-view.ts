@@ -12,7 +12,7 @@ import { VX } from '../vx';
 import type { Box } from './boxes';
 import { filmstripStyle } from './filmstrip';
 import { held } from './held';
-import { waveStretches } from './waveform';
+import { waveTiles } from './waveform';
 
 /** Narrower boxes are plain: a name wouldn't fit, and there may be a thousand of them. */
 const PLAIN_BELOW = 16;
@@ -105,7 +105,7 @@ function waveform(sound: SoundItem, { height, from, to }: Size) {
   const media = mediaOf(sound);
   if (!media) return nothing;
   const shift = (sound.in * VX.pps) / (sound.speed ?? 1);
-  return html`<div class="vwave" style=${`left:${(-shift).toFixed(1)}px`}>${waveStretches(
+  return html`<div class="vwave" style=${`left:${(-shift).toFixed(1)}px`}>${waveTiles(
     sound,
     media,
     height,

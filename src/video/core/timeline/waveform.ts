@@ -1,4 +1,4 @@
-/** The outline of a sound along its box, drawn once for each stretch of it. */
+/** The outline of a sound along its box, drawn once for each tile of it. */
 import { loadPeaks } from '../sound/peaks';
 import type { MediaRecord, SoundItem } from '../types';
 import { VX } from '../vx';
@@ -11,7 +11,7 @@ const LOUDEST_AT_LEAST = 0.02;
 const MOST_GAIN = 1.3;
 /** Half of the box, less some air. */
 const REACH = 0.42;
-const STRETCH = 512;
+const TILE = 512;
 
 const loudest = new WeakMap<Float32Array, number>();
 
@@ -24,18 +24,18 @@ function loudestOf(peaks: Float32Array): number {
   return most;
 }
 
-/** Stretches count from the start of the source, so that trimming and moving an item draws nothing anew. */
-interface Stretches {
+/** Tiles count from the start of the source, so that trimming and moving an item draws nothing anew. */
+interface Tiles {
   /** What they were drawn for. */
   look: string;
   peaks: Float32Array;
   canvases: Map<number, HTMLCanvasElement>;
 }
 
-const drawn = new WeakMap<SoundItem, Stretches>();
+const drawn = new WeakMap<SoundItem, Tiles>();
 const asked = new WeakSet<MediaRecord>();
 
-function drawStretch(
+function drawTile(
   peaks: Float32Array,
   at: number,
   height: number,
@@ -43,9 +43,9 @@ function drawStretch(
 ): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
   const dense = Math.min(2, devicePixelRatio || 1);
-  canvas.width = STRETCH * dense;
+  canvas.width = TILE * dense;
   canvas.height = height * dense;
-  canvas.style.cssText = `left:${at * STRETCH}px;width:${STRETCH}px`;
+  canvas.style.cssText = `left:${at * TILE}px;width:${TILE}px`;
   const context = canvas.getContext('2d');
   if (!context) return canvas;
   context.fillStyle = COLOUR;
@@ -66,7 +66,7 @@ function drawStretch(
  * The canvases that cover a sound's box between two pixels, counted from where the source begins. None until the
  * outline is known.
  */
-export function waveStretches(
+export function waveTiles(
   item: SoundItem,
   media: MediaRecord,
   height: number,
@@ -86,8 +86,8 @@ export function waveStretches(
     drawn.set(item, known);
   }
   const shown = new Map<number, HTMLCanvasElement>();
-  for (let at = Math.max(0, Math.floor(from / STRETCH)); at * STRETCH < to; at++) {
-    shown.set(at, known.canvases.get(at) ?? drawStretch(peaks, at, height, item));
+  for (let at = Math.max(0, Math.floor(from / TILE)); at * TILE < to; at++) {
+    shown.set(at, known.canvases.get(at) ?? drawTile(peaks, at, height, item));
   }
   // Only what is in view is kept.
   known.canvases = shown;

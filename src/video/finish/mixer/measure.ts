@@ -1,6 +1,6 @@
-/** How loud a mix is, measured stretch by stretch as if it were one piece. */
+/** How loud a mix is, measured piece by piece as if it were whole. */
 import { blocksOfSteps, inBackground, lufsOfBlocks, shortTermOfSteps, truePeakDb } from '../../../audio/dsp';
-import { MIX_RATE, type MixedStretches, mixStretches } from './pieces';
+import { MIX_RATE, type MixedPieces, mixPieces } from './pieces';
 import type { LoudnessTarget } from './targets';
 
 export interface Loudness {
@@ -15,11 +15,11 @@ export interface Loudness {
 /** Samples on each side of a seam that the peaks near it depend on. */
 const AROUND = 12;
 
-export async function measureMix(options: MixedStretches): Promise<Loudness> {
+export async function measureMix(options: MixedPieces): Promise<Loudness> {
   const steps: number[] = [];
   let peak = Number.NEGATIVE_INFINITY;
   let last: Float32Array[] | null = null;
-  for await (const ch of mixStretches(options)) {
+  for await (const ch of mixPieces(options)) {
     const part = await inBackground('measurePart', [ch, options.rate ?? MIX_RATE]);
     steps.push(...part.steps);
     const seam = last?.map((before, c) => Float32Array.of(...before, ...ch[c]!.subarray(0, AROUND)));

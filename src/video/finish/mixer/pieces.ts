@@ -1,4 +1,4 @@
-/** A project's mix in stretches: an hour of stereo is 1.4 GB. Also of single buses, and for six speakers. */
+/** A project's mix in pieces: an hour of stereo is 1.4 GB. Also of single buses, and for six speakers. */
 import { inBackground } from '../../../audio/dsp';
 import { eachAhead } from '../../../shell';
 import { type VideoDocument, VX, vDuration, vMixAudio } from '../../core';
@@ -7,7 +7,7 @@ import { ceilingOf } from './targets';
 import type { MixRole } from './types';
 
 export const MIX_RATE = 48_000;
-const STRETCH_SECONDS = 10;
+const PIECE_SECONDS = 10;
 
 type Sound = Float32Array[];
 export type Stereo = readonly [left: Float32Array, right: Float32Array];
@@ -63,8 +63,8 @@ const SETTLED = 1;
 /** What the limiter looks ahead, and more. */
 const AHEAD = 0.05;
 
-/** What six speakers need of the buses: a little more than the stretch, which `cut` takes out of it. */
-export function aroundStretch(from: number, to: number, rate: number) {
+/** What six speakers need of the buses: a little more than the piece, which `cut` takes out of it. */
+export function aroundPiece(from: number, to: number, rate: number) {
   const lead = Math.floor(Math.min(from, SETTLED) * rate);
   const length = Math.max(1, Math.ceil((to - from) * rate - 0.001));
   return {
@@ -102,7 +102,7 @@ function sumOf([first, ...more]: readonly Stereo[]): Stereo {
 }
 
 /**
- * Several mixes of the same stretch, each of some buses. Every bus is mixed once, since they add up: only the limiter hears
+ * Several mixes of the same piece, each of some buses. Every bus is mixed once, since they add up: only the limiter hears
  * them together.
  */
 export async function mixTogether(
@@ -115,7 +115,7 @@ export async function mixTogether(
 ): Promise<Stereo[]> {
   const mix = mixOf(project);
   const { begin, end, cut } = mix.limit
-    ? aroundStretch(from, to, rate)
+    ? aroundPiece(from, to, rate)
     : { begin: from, end: to, cut: (channel: Float32Array) => channel };
   const open = project.mix ? { ...project, mix: { ...mix, limit: false } } : project;
   const buses = new Map<MixRole, Stereo>();
@@ -142,13 +142,13 @@ export async function mixForSix(
   to?: number,
   project: VideoDocument = VX,
 ): Promise<Sound> {
-  const { begin, end, cut } = aroundStretch(from, to ?? vDuration(project), rate);
+  const { begin, end, cut } = aroundPiece(from, to ?? vDuration(project), rate);
   const buses = MIX_ROLES.map(([role]) => [role]);
   const heard = await mixTogether(buses, rate, onProgress, begin, end, project);
   return (await speakersOf(heard, rate, project)).map(cut);
 }
 
-export interface MixedStretches {
+export interface MixedPieces {
   project: VideoDocument;
   from: number;
   to: number;
@@ -157,42 +157,42 @@ export interface MixedStretches {
   onProgress?: (fraction: number) => void;
 }
 
-type Range = Pick<MixedStretches, 'from' | 'to' | 'rate'>;
+type Range = Pick<MixedPieces, 'from' | 'to' | 'rate'>;
 
 export const framesOf = ({ from, to, rate = MIX_RATE }: Range) => Math.round((to - from) * rate);
 
 /** In project seconds. */
-export interface Stretch {
+export interface Piece {
   from: number;
   to: number;
 }
 
-/** Stretches that join to the sample; together they have `framesOf` samples. */
-export function stretchesOf(range: Range): Stretch[] {
+/** Pieces that join to the sample; together they have `framesOf` samples. */
+export function piecesOf(range: Range): Piece[] {
   const { from, rate = MIX_RATE } = range;
   const frames = framesOf(range);
-  const most = STRETCH_SECONDS * rate;
+  const most = PIECE_SECONDS * rate;
   return Array.from({ length: Math.ceil(frames / most) }, (_, k) => ({
     from: from + (k * most) / rate,
     to: from + Math.min(frames, (k + 1) * most) / rate,
   }));
 }
 
-/** Stretches that are mixed side by side: each waits for other threads most of the time. */
+/** Pieces that are mixed side by side: each waits for other threads most of the time. */
 const AT_ONCE = 3;
 
 /**
- * What `work` makes of each stretch, in their order. It tells how much of its stretch is done; `onProgress` gets a fraction
+ * What `work` makes of each piece, in their order. It tells how much of its piece is done; `onProgress` gets a fraction
  * of the whole, and may throw to stop the work.
  */
-export function throughStretches<T>(
+export function throughPieces<T>(
   range: Range,
   onProgress: (fraction: number, label?: string) => void,
-  work: (stretch: Stretch, tell: (fraction: number, label?: string) => void) => Promise<T>,
+  work: (piece: Piece, tell: (fraction: number, label?: string) => void) => Promise<T>,
 ): AsyncGenerator<T, void, undefined> {
   let whole = 0;
-  return eachAhead(stretchesOf(range), AT_ONCE, async (stretch) => {
-    const share = (stretch.to - stretch.from) / (range.to - range.from);
+  return eachAhead(piecesOf(range), AT_ONCE, async (piece) => {
+    const share = (piece.to - piece.from) / (range.to - range.from);
     let before = 0;
     const tell = (fraction: number, label?: string) => {
       whole += (fraction - before) * share;
@@ -200,15 +200,13 @@ export function throughStretches<T>(
       onProgress(whole, label);
     };
     tell(0);
-    const made = await work(stretch, tell);
+    const made = await work(piece, tell);
     tell(1);
     return made;
   });
 }
 
-export function mixStretches(options: MixedStretches): AsyncGenerator<Sound, void, undefined> {
+export function mixPieces(options: MixedPieces): AsyncGenerator<Sound, void, undefined> {
   const { project, rate = MIX_RATE, onProgress = () => {} } = options;
-  return throughStretches(options, onProgress, ({ from, to }, tell) =>
-    vMixAudio(rate, tell, from, to, project),
-  );
+  return throughPieces(options, onProgress, ({ from, to }, tell) => vMixAudio(rate, tell, from, to, project));
 }

@@ -18,7 +18,7 @@ import {
   vDuration,
   vPause,
 } from '../../core';
-import { aroundStretch, framesOf, MIX_RATE, mixTogether, speakersOf, throughStretches } from './pieces';
+import { aroundPiece, framesOf, MIX_RATE, mixTogether, speakersOf, throughPieces } from './pieces';
 import type { MixRole } from './types';
 
 interface Stem {
@@ -37,7 +37,7 @@ const STEMS: readonly Stem[] = [
 const SURROUND = 'Full mix 5.1 (L R C LFE Ls Rs)';
 const UNNAMED = 'My video';
 
-/** Samples that are written at a time: to turn all of a stretch into bytes would stop the page. */
+/** Samples that are written at a time: to turn all of a piece into bytes would stop the page. */
 const PIECE = 1 << 17;
 
 interface WavOnDisk {
@@ -120,13 +120,13 @@ async function renderStems(
       tell(fraction, label);
     };
     const roles = STEMS.map((stem) => stem.roles);
-    const stretches = throughStretches(range, onProgress, async (stretch, done) => {
-      const { begin, end, cut } = aroundStretch(stretch.from, stretch.to, MIX_RATE);
+    const pieces = throughPieces(range, onProgress, async (piece, done) => {
+      const { begin, end, cut } = aroundPiece(piece.from, piece.to, MIX_RATE);
       const heard = await mixTogether(roles, MIX_RATE, done, begin, end, project);
       const sounds = [...heard, await speakersOf(heard, MIX_RATE, project)];
       return sounds.map((sound) => sound.map(cut));
     });
-    for await (const sounds of stretches) {
+    for await (const sounds of pieces) {
       for (const [i, sound] of sounds.entries()) await files[i]!.add(sound);
     }
     const entries: ZipEntry[] = [];

@@ -1,9 +1,9 @@
 /** Sound changed on purpose: pulsing, swooshing, overdriven, made coarse. */
 import { filterBiquad } from '../../basics/filters';
 import { num } from '../params';
-import type { Stretch } from './types';
+import type { Passage } from './types';
 
-export function tremolo({ ch, sr, values, start }: Stretch): void {
+export function tremolo({ ch, sr, values, start }: Passage): void {
   const depth = num(values['depth']) / 100;
   const step = (2 * Math.PI * num(values['rate'])) / sr;
   for (let i = 0; i < (ch[0]?.length ?? 0); i++) {
@@ -16,7 +16,7 @@ export function tremolo({ ch, sr, values, start }: Stretch): void {
  * The sound with itself a few wandering milliseconds later. Audio nodes can't do this: inside a loop their delay
  * never gets shorter than 128 samples, which cuts off the upper half of the swoosh.
  */
-export function flanger({ ch, sr, values, start }: Stretch): void {
+export function flanger({ ch, sr, values, start }: Passage): void {
   const depth = (0.0035 * num(values['depth'])) / 100;
   const step = (2 * Math.PI * num(values['rate'])) / sr;
   const feedback = num(values['fb']) / 100;
@@ -44,7 +44,7 @@ const PHASER_Q = 0.6;
 const NEVER_ZERO = 1e-30;
 
 /** The sound with itself behind six equal filters that delay each frequency differently, and wander. */
-export function phaser({ ch, sr, values, start }: Stretch): void {
+export function phaser({ ch, sr, values, start }: Passage): void {
   const depth = (800 * num(values['depth'])) / 100;
   const step = (2 * Math.PI * num(values['rate'])) / sr;
   const length = ch[0]?.length ?? 0;
@@ -94,7 +94,7 @@ export function phaser({ ch, sr, values, start }: Stretch): void {
   }
 }
 
-export function crush({ ch, sr, values, start }: Stretch): void {
+export function crush({ ch, sr, values, start }: Passage): void {
   const step = Math.max(1, sr / num(values['rate']));
   const levels = 2 ** (num(values['bits']) - 1);
   for (const channel of ch) {
@@ -121,7 +121,7 @@ function overdrive(x: Float32Array, strength: number): Float32Array {
 /** The resonance of 1 dB that audio nodes give a cut unless told otherwise. */
 const CUT_Q = 10 ** (1 / 20);
 
-export function drive({ ch, sr, values }: Stretch): void {
+export function drive({ ch, sr, values }: Passage): void {
   const strength = 1 + num(values['drive']) * 0.5;
   const tone = Math.min(num(values['tone']), sr / 2 - 100);
   const amount = num(values['mix']) / 100;
@@ -141,7 +141,7 @@ const PHONE_KINDS: Readonly<Record<string, { from: number; to: number; drive: nu
   mega: { from: 700, to: 3500, drive: 9 },
 };
 
-export function phone({ ch, sr, values }: Stretch): void {
+export function phone({ ch, sr, values }: Passage): void {
   const kind = PHONE_KINDS[String(values['kind'])] ?? PHONE_KINDS['phone']!;
   for (const channel of ch) {
     const bent = overdrive(channel, kind.drive);

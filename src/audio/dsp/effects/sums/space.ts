@@ -1,6 +1,6 @@
 /** Repeats, and the width between left and right. */
 import { num } from '../params';
-import type { Done, Stretch, Work } from './types';
+import type { Done, Passage, Work } from './types';
 
 export function echo({ ch, sr, values }: Work): Done {
   const delay = Math.max(1, Math.round((num(values['delay']) / 1000) * sr));
@@ -20,7 +20,7 @@ export function echo({ ch, sr, values }: Work): Done {
   return { ch };
 }
 
-export function widen({ ch: [left, right], values }: Stretch): void {
+export function widen({ ch: [left, right], values }: Passage): void {
   if (!left || !right) return;
   const width = num(values['w']) / 100;
   for (let i = 0; i < left.length; i++) {

@@ -2,7 +2,7 @@
 import { crush, drive, flanger, phaser, phone, tremolo } from './creative';
 import { mono, reverse, shortenPauses } from './other';
 import { echo, widen } from './space';
-import type { Done, Stretch, Work } from './types';
+import type { Done, Passage, Work } from './types';
 import { fade, gain, limit, loud } from './volume';
 
 /** Those that need the whole sound at once. */
@@ -12,11 +12,11 @@ export const wholeWork = { silence: shortenPauses, loud, echo, reverse, mono } s
 >;
 
 /** Those that can begin anywhere, so that several threads share a long sound. */
-export const stretchWork = {
+export const passageWork = {
   gain,
   limit,
-  fadein: (stretch) => fade(stretch, true),
-  fadeout: (stretch) => fade(stretch, false),
+  fadein: (passage) => fade(passage, true),
+  fadeout: (passage) => fade(passage, false),
   widen,
   flanger,
   phaser,
@@ -24,7 +24,7 @@ export const stretchWork = {
   drive,
   crush,
   phone,
-} satisfies Record<string, (stretch: Stretch) => void>;
+} satisfies Record<string, (passage: Passage) => void>;
 
 export type WholeWorkName = keyof typeof wholeWork;
-export type StretchWorkName = keyof typeof stretchWork;
+export type PassageWorkName = keyof typeof passageWork;

@@ -18,8 +18,8 @@ export interface Done {
   kept?: readonly SampleRange[];
 }
 
-/** A stretch of a sound, to be changed in place. */
-export interface Stretch {
+/** A passage of a sound, to be changed in place. */
+export interface Passage {
   ch: readonly Float32Array[];
   sr: number;
   values: EffectValues;

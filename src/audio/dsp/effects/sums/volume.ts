@@ -4,7 +4,7 @@ import { fadeShape } from '../../basics/fades';
 import { measureLufs } from '../../basics/loudness';
 import { normalizeLoudness } from '../../kernels/limiter';
 import { num } from '../params';
-import type { Done, Stretch, Work } from './types';
+import type { Done, Passage, Work } from './types';
 
 function scale(ch: readonly Float32Array[], factor: number): void {
   for (const channel of ch) {
@@ -12,7 +12,7 @@ function scale(ch: readonly Float32Array[], factor: number): void {
   }
 }
 
-export function gain({ ch, values }: Stretch): void {
+export function gain({ ch, values }: Passage): void {
   scale(ch, num(values['gain']));
 }
 
@@ -36,7 +36,7 @@ export function loud({ ch, sr, values }: Work): Done {
   return { ch, msg };
 }
 
-export function fade({ ch, values, start, length }: Stretch, rising: boolean): void {
+export function fade({ ch, values, start, length }: Passage, rising: boolean): void {
   const curve = String(values['curve']);
   for (let i = 0; i < (ch[0]?.length ?? 0); i++) {
     const along = length > 1 ? (start + i) / (length - 1) : 1;
@@ -51,7 +51,7 @@ const ATTACK = 0.001;
 const RELEASE = 0.08;
 
 /** Pushes the sound and turns it down ahead of each peak that would pass the ceiling. */
-export function limit({ ch, sr, values }: Stretch): void {
+export function limit({ ch, sr, values }: Passage): void {
   const drive = dbToGain(num(values['gain']));
   const ceiling = dbToGain(num(values['ceil']));
   const ahead = Math.round(LIMIT_AHEAD * sr);

@@ -38,7 +38,7 @@ interface Watcher {
   close(): void;
 }
 
-interface Stretch {
+interface Sampling {
   t0: number;
   t1: number;
   rate: number;
@@ -47,9 +47,9 @@ interface Stretch {
   check(): void;
 }
 
-const countOf = ({ t0, t1, rate }: Stretch) => Math.max(2, Math.ceil((t1 - t0) * rate) + 1);
-const timesOf = (stretch: Stretch) =>
-  Array.from({ length: countOf(stretch) }, (_, g) => Math.min(stretch.t1, stretch.t0 + g / stretch.rate));
+const countOf = ({ t0, t1, rate }: Sampling) => Math.max(2, Math.ceil((t1 - t0) * rate) + 1);
+const timesOf = (sampling: Sampling) =>
+  Array.from({ length: countOf(sampling) }, (_, g) => Math.min(sampling.t1, sampling.t0 + g / sampling.rate));
 
 const changeBetween = (before: FrameSample, now: FrameSample) => ({
   diff: histDistance(before.hist, now.hist),
@@ -76,8 +76,8 @@ async function split(times: readonly number[], parts: number, packets: VideoPack
   return split.filter((part) => part.length > 0);
 }
 
-function packetWatcher(media: MediaRecord, packets: VideoPackets, stretch: Stretch): Watcher {
-  const { onProgress, check } = stretch;
+function packetWatcher(media: MediaRecord, packets: VideoPackets, sampling: Sampling): Watcher {
+  const { onProgress, check } = sampling;
   const height = probeHeight(PROBE_WIDTH, media.width, media.height);
   const grab = sampler(PROBE_WIDTH, height);
   const { turn } = packets;
@@ -94,7 +94,7 @@ function packetWatcher(media: MediaRecord, packets: VideoPackets, stretch: Stret
     lanes,
     mostRefined: Infinity,
     async watch() {
-      const times = timesOf(stretch);
+      const times = timesOf(sampling);
       let done = 0;
       let hasFailed = false;
       const look = async (part: readonly number[]) => {
@@ -139,8 +139,8 @@ function packetWatcher(media: MediaRecord, packets: VideoPackets, stretch: Stret
   };
 }
 
-async function playerWatcher(media: MediaRecord, stretch: Stretch): Promise<Watcher> {
-  const { onProgress, check } = stretch;
+async function playerWatcher(media: MediaRecord, sampling: Sampling): Promise<Watcher> {
+  const { onProgress, check } = sampling;
   const probe = await frameProbe(media);
   return {
     clues: ROUGH_CLUES,
@@ -148,7 +148,7 @@ async function playerWatcher(media: MediaRecord, stretch: Stretch): Promise<Watc
     mostRefined: 160,
     // To play it fast would take less time, but what is seen then depends on how busy the machine is.
     async watch() {
-      const times = timesOf(stretch);
+      const times = timesOf(sampling);
       const samples: FrameSample[] = [];
       for (const t of times) {
         check();
@@ -187,21 +187,21 @@ export async function scanVideo(
   const check = () => {
     if (isCancelled()) throw cancelled();
   };
-  const stretch: Stretch = { t0, t1, rate, onProgress, check };
+  const sampling: Sampling = { t0, t1, rate, onProgress, check };
   const packets = await packetsOf(media);
   for (let tries = 0; packets && tries < 2; tries++) {
     try {
-      return await look(packetWatcher(media, packets, stretch), stretch, refine);
+      return await look(packetWatcher(media, packets, sampling), sampling, refine);
     } catch (error) {
       if (isCancel(error)) throw error;
       // Decoders may be taken away from a page; players are not.
       packets.distrustKeys();
     }
   }
-  return look(await playerWatcher(media, stretch), stretch, refine);
+  return look(await playerWatcher(media, sampling), sampling, refine);
 }
 
-async function look(watcher: Watcher, { onProgress, check }: Stretch, refine: boolean): Promise<VideoSeries> {
+async function look(watcher: Watcher, { onProgress, check }: Sampling, refine: boolean): Promise<VideoSeries> {
   const series = emptySeries();
   try {
     const samples = await watcher.watch();

@@ -3,14 +3,14 @@ import type { PlanarAudio } from '../../../../audio/dsp';
 import { jobWorker } from '../../../../shell';
 import type { SoundPackets } from '../packets/packets';
 import { tableBetween } from '../packets/track-samples';
-import { decodeStretch, RUN_ON, WARM_UP } from './decode-sound';
-import type { decodingJobs, PacketStretch } from './jobs';
+import { decodePassage, RUN_ON, WARM_UP } from './decode-sound';
+import type { decodingJobs, PacketPassage } from './jobs';
 
 const thread = jobWorker<typeof decodingJobs>(
   () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
 );
 
-async function gather(packets: SoundPackets, from: number, to: number): Promise<PacketStretch> {
+async function gather(packets: SoundPackets, from: number, to: number): Promise<PacketPassage> {
   const times: number[] = [];
   const ends: number[] = [];
   const parts: Uint8Array<ArrayBuffer>[] = [];
@@ -23,7 +23,7 @@ async function gather(packets: SoundPackets, from: number, to: number): Promise<
   return { config, origin, times, ends, data: new Blob(parts), from, to };
 }
 
-/** What `decodeStretch` gives, which the page calls itself where no thread can. */
+/** What `decodePassage` gives, which the page calls itself where no thread can. */
 export async function decodeBeside(packets: SoundPackets, from: number, to: number): Promise<PlanarAudio> {
   const { config, listed } = packets;
   try {
@@ -31,6 +31,6 @@ export async function decodeBeside(packets: SoundPackets, from: number, to: numb
     const track = tableBetween(listed.track, from - WARM_UP, to + RUN_ON);
     return await thread.run('track', { config, file: listed.file, track, from, to });
   } catch {
-    return decodeStretch(packets, from, to);
+    return decodePassage(packets, from, to);
   }
 }

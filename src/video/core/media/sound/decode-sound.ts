@@ -1,4 +1,4 @@
-/** The sound of a stretch of a file, decoded from just the packets that lie there. */
+/** The sound of a passage of a file, decoded from just the packets that lie there. */
 import { type PlanarAudio, toStereo } from '../../../../audio/dsp';
 import { clamp } from '../../../../shell';
 import type { SoundPackets } from '../packets/packets';
@@ -11,10 +11,10 @@ export const WARM_UP = 0.25;
 export const RUN_ON = 0.1;
 
 /**
- * The sound is as long as the stretch, in at most two channels, at the rate that the decoder gives: the file's tables may
+ * The sound is as long as the passage, in at most two channels, at the rate that the decoder gives: the file's tables may
  * name half of it. Where no packet lies it is silent.
  */
-export async function decodeStretch(packets: SoundPackets, from: number, to: number): Promise<PlanarAudio> {
+export async function decodePassage(packets: SoundPackets, from: number, to: number): Promise<PlanarAudio> {
   const { config } = packets;
   const times: number[] = [];
   let placing: Placing | undefined;

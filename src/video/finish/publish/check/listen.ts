@@ -2,7 +2,7 @@
 import { blocksOfSteps, inBackground, lufsOfBlocks } from '../../../../audio/dsp';
 import { gainToDb, quantile } from '../../../../shell';
 import { VX, vDuration } from '../../../core';
-import { mixStretches } from '../../mixer/pieces';
+import { mixPieces } from '../../mixer/pieces';
 
 const RATE = 24_000;
 /** 20 ms. */
@@ -40,7 +40,7 @@ export async function hearProject(onProgress: (fraction: number) => void): Promi
   const steps: number[] = [];
   const levels: number[] = [];
   let highest = 0;
-  for await (const ch of mixStretches({ project: VX, from: 0, to: vDuration(), rate: RATE, onProgress })) {
+  for await (const ch of mixPieces({ project: VX, from: 0, to: vDuration(), rate: RATE, onProgress })) {
     levels.push(...blockLevels(ch[0]!));
     for (const channel of ch) {
       for (const sample of channel) highest = Math.max(highest, Math.abs(sample));

@@ -23,7 +23,7 @@ export function installSound(): void {
   addSoundSections();
   publish('__velmoran', {
     vMixAudio,
-    duckEnvelope,
+    duckEnvelope: () => duckEnvelope(),
     audioPlan,
     clipAudioPlan,
     eqProcess,

@@ -16,8 +16,9 @@ const SHORTEST = 4;
 const SHORT = /^(?:[^\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}]{2,}|\p{Script=Han})$/u;
 const GRAMMAR = /^\p{Script=Hiragana}+$/u;
 
-/** Whether a plain word means something by itself. What doesn't in English depends on what the words are for. */
+/** Whether a plain word means something by itself, as no number does. What doesn't in English depends on what the words are for. */
 export const isTelling = (word: string, language: Language | '', english: ReadonlySet<string>): boolean =>
+  /\p{L}/u.test(word) &&
   (word.length >= SHORTEST || SHORT.test(word)) &&
   !GRAMMAR.test(word) &&
   !(language && language !== 'en' ? emptyWords(language) : english).has(word);

@@ -31,7 +31,7 @@ function tagsFrom(words: readonly string[]): string[] {
   const language = languageOf(joinWords(words));
   for (const word of words) {
     const letters = plainWord(word, language).replace(/[^\p{L}\p{M}\p{N}]/gu, '');
-    if (!isTelling(letters, language, POST_STOP_WORDS) || /^\d+$/.test(letters)) continue;
+    if (!isTelling(letters, language, POST_STOP_WORDS)) continue;
     counts.set(letters, (counts.get(letters) ?? 0) + 1);
   }
   return [...counts]

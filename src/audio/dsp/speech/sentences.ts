@@ -9,7 +9,7 @@ const TITLES = set(
 );
 /** Never the last word, in any language that is spoken here. */
 const INSIDE = set(
-  'mr mrs dr prof vs approx dept bzw ca evtl ggf inkl exkl zzgl abzgl sog vgl bspw bzgl nr núm aprox pág sr sra srta dra bijv incl excl resp dhr mevr sig sigg dott avv pag np ul tzn tzw inż godz św örn bkz cad mah ул просп стр напр проф им',
+  'mr mrs dr prof vs approx dept bzw ca evtl ggf inkl exkl zzgl abzgl sog vgl bspw bzgl nr núm aprox pág sr sra srta dra bijv incl excl resp dhr mevr sig sigg dott avv pag np ul tzn tzw inż godz św örn bkz cad mah ул просп стр напр проф им डॉ प्रो',
 );
 /** The same of single letters, without their points: "e.g.", "z. B.", "i. d. R." */
 const LETTERS_INSIDE = set('eg ie zb dh ua va dr pex pej maw oa dwz tav');

@@ -55,6 +55,7 @@ it.each([
   ['an umbrella for her, a ham and an arm', ''],
   ['So, um, I was like there and er, left.', 'um, er,'],
   ['Dann ging er hm, um zehn nach Hause.', 'hm,'],
+  ['Äh, das ist ähm… ein Öhr.', 'Äh, ähm…'],
   ['Toen ging er uh, iemand naar huis.', 'uh,'],
   ['Ele comprou um carro para a mãe.', ''],
 ])('in "%s" these are hesitations: "%s"', (text, fillers) => {

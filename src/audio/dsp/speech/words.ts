@@ -22,7 +22,7 @@ export const LANG_CODES: Readonly<Record<string, string>> = {
 };
 
 /** Sounds that people make while they think. */
-const FILLER = /^(?:u+m+|u+h+m*|e+r+m*|a+h+|h+m+|m+h*m+|mhm|uh-huh)[.,!?…]*$/i;
+const FILLER = /^(?:u+m+|u+h+m*|e+r+m*|a+h+|[äö]+h+m*|e+u+h+|h+m+|m+h*m+|mhm|uh-huh)[.,!?…]*$/i;
 /** Elsewhere these are words: "he" in German, "a" in Portuguese. */
 const ONLY_ENGLISH = /^(?:um|er)[.,!?…]*$/i;
 /** So many words before and after one tell its language. */

@@ -18,6 +18,18 @@ test('a title that is cut in three fades in and out once, until it gets another 
   expect(shown({ ...second, anim: 'pop' }, 0)).toBe(0);
 });
 
+test('in the second part of a caption the same word is lit as before', () => {
+  const words = ['Hello', 'brave', 'new', 'world'].map((w, i) => ({ w, s: i, e: i + 1 }));
+  const caption = normItem({ id: 1, text: 'Hello brave new world', start: 5, dur: 4, words }, 'text');
+  const rest = textPiece(caption, 2, 4);
+  const lit = rest.words!.findLastIndex(({ s }) => s <= 0.5);
+  // Each is found in the text by the letters before it.
+  expect([rest.text, rest.words!.slice(0, lit + 1).map(({ w }) => w)]).toEqual([
+    'Hello brave new world',
+    ['Hello', 'brave', 'new'],
+  ]);
+});
+
 test('what follows the picture stays on it when the clip is ramped, faster or plays backwards', () => {
   const keys = [0, 1, 3].map((t) => ({ t, v: t, e: 'linear' }));
   const clip = normItem({ id: 2, mediaId: 1, in: 2, out: 6 }, 'v1');

@@ -113,7 +113,7 @@ export function takeApart<C extends Timed>(clip: C, kept: readonly Range[], proj
   return pieces;
 }
 
-/** The same for a text, with the words that are spoken in that part. */
+/** The same for a text. It keeps all its spoken words, since they are counted to find the one that is said. */
 export function textPiece(item: TextItem, from: number, to: number): TextItem {
   const piece = structuredClone(item);
   piece.start = item.start + from;
@@ -123,11 +123,7 @@ export function textPiece(item: TextItem, from: number, to: number): TextItem {
   if (item.anim !== 'none') {
     piece.cut = { anim: item.anim, before: before + from, after: after + item.dur - to };
   }
-  if (item.words) {
-    piece.words = item.words
-      .filter((word) => word.e > from && word.s < to)
-      .map((word) => ({ ...word, s: Math.max(0, word.s - from), e: Math.min(to, word.e) - from }));
-  }
+  if (item.words) piece.words = item.words.map((word) => ({ ...word, s: word.s - from, e: word.e - from }));
   return piece;
 }
 

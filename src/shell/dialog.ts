@@ -169,30 +169,28 @@ function firstStop(overlay: HTMLElement): HTMLElement | undefined {
 }
 
 /** Asks before something that Undo can't bring back. Closing the question in any way but its verb means no. */
-export const confirmDialog = operation(
-  'confirmDialog',
-  (title: string, text: string, confirmLabel: string): Promise<boolean> =>
-    new Promise((resolve) => {
-      let answer = false;
-      openDialog({
-        title,
-        width: 400,
-        body: html`<p class="muted">${text}</p>`,
-        buttons: [
-          { label: 'Cancel', onClick: (close) => close() },
-          {
-            label: confirmLabel,
-            cls: 'primary',
-            onClick: (close) => {
-              answer = true;
-              close();
-            },
+export function confirmDialog(title: string, text: string, confirmLabel: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    let answer = false;
+    openDialog({
+      title,
+      width: 400,
+      body: html`<p class="muted">${text}</p>`,
+      buttons: [
+        { label: 'Cancel', onClick: (close) => close() },
+        {
+          label: confirmLabel,
+          cls: 'primary',
+          onClick: (close) => {
+            answer = true;
+            close();
           },
-        ],
-        onClose: () => resolve(answer),
-      });
-    }),
-);
+        },
+      ],
+      onClose: () => resolve(answer),
+    });
+  });
+}
 
 /** Asks before work gives way that the browser couldn't keep. */
 export const confirmLeaving = (

@@ -73,9 +73,3 @@ export function pickFiles(options: { accept?: string; multiple?: boolean } = {})
 
 /** Does what a tool does to each of several sounds, by itself; false for what can't be done to many at once. */
 export const workOnEach = operation<(tool: string, files: File[]) => Promise<boolean>>('workOnEach');
-
-/**
- * Asks for a link and opens the file behind it there: "open" (in the audio editor), "insert", "mix", "batch", "video"
- * or "clips". Buttons for it show once a room provides it.
- */
-export const openLinkDialog = operation<(target: string) => void>('openLinkDialog');

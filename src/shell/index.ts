@@ -39,7 +39,6 @@ export {
   fileTakers,
   isPicture,
   isVideo,
-  openLinkDialog,
   PHOTO_FILES,
   pickFiles,
   SOUND_FILES,
@@ -59,6 +58,7 @@ export { emptyWords, type Language, languageOf, languageOfCapitals, upperCase } 
 export { type Later, later } from './later';
 export { coverPage, isCovered, layers } from './layers';
 export { copyField, linkField } from './link-field';
+export { openLinkDialog } from './links/dialog';
 export { googleToken, revokeGoogleToken } from './links/google';
 export { linkTargets } from './links/targets';
 export { loadStyles } from './load-script';

@@ -1,5 +1,4 @@
 /** Sets up the shell, before any other room. */
-import { installLimitNotice } from './ai/limit-notice';
 import { installBoot } from './boot/boot';
 import { installErrorReports } from './error-reports';
 import { installFetchAhead } from './fetch-ahead';
@@ -29,7 +28,6 @@ export function installShell(): void {
   installBoot();
   readThemeColours();
   installToast();
-  installLimitNotice();
   installFileDrop();
   installSliders();
   keepPlaceOfFocus();

@@ -2,7 +2,6 @@
 import * as v from 'valibot';
 import { isReadable, readSetting, SUPPORT_URL, writeSetting } from '../base';
 import { embeddedHost, type HostDownloads, hostDownloads, isDesktopProgram } from './embedding';
-import { operation } from './operation';
 import { PLAIN_TOAST_MS, showToast, type ToastKind } from './toast';
 import { zipOne } from './zip';
 
@@ -28,31 +27,28 @@ const RELEASE_MS = 60_000;
  * Saves a file and tells the user how it went. Never throws; answers whether the file was saved, so that only
  * saved work counts as saved.
  */
-export const saveBlob = operation(
-  'saveBlob',
-  async (name: string, file: Blob, { sink }: { sink?: FileSink } = {}): Promise<boolean> => {
-    try {
-      if (sink) return await sink(name, file);
-    } catch {
-      showToast(`Couldn't save ${name}.`, 'warn');
-      return false;
-    }
-    const downloads = await hostDownloads();
-    if (downloads) return saveThroughHost(downloads, name, file);
-    if (embeddedHost) {
-      showToast(UNAVAILABLE, 'warn');
-      return false;
-    }
-    if (!(await isReadable(file))) {
-      showToast(`Couldn't save ${name}: the browser has no room for it. Try a shorter part.`, 'warn');
-      return false;
-    }
-    download(name, file);
-    showToast(isDesktopProgram() ? `Choose where to save ${name}` : `Downloaded ${name}`);
-    countSaveAndNudge();
-    return true;
-  },
-);
+export async function saveBlob(name: string, file: Blob, { sink }: { sink?: FileSink } = {}): Promise<boolean> {
+  try {
+    if (sink) return await sink(name, file);
+  } catch {
+    showToast(`Couldn't save ${name}.`, 'warn');
+    return false;
+  }
+  const downloads = await hostDownloads();
+  if (downloads) return saveThroughHost(downloads, name, file);
+  if (embeddedHost) {
+    showToast(UNAVAILABLE, 'warn');
+    return false;
+  }
+  if (!(await isReadable(file))) {
+    showToast(`Couldn't save ${name}: the browser has no room for it. Try a shorter part.`, 'warn');
+    return false;
+  }
+  download(name, file);
+  showToast(isDesktopProgram() ? `Choose where to save ${name}` : `Downloaded ${name}`);
+  countSaveAndNudge();
+  return true;
+}
 
 async function saveThroughHost(downloads: HostDownloads, name: string, file: Blob): Promise<boolean> {
   const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase();

@@ -1,7 +1,7 @@
 /** The view of batch processing: files at the left, what is done to them at the right. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { counted, icon, isTouchScreen, partsAt, pickFiles, SOUND_FILES } from '../../shell';
-import { type ExportFormat, formatOptions, openLinkDialog } from '../dsp';
+import { counted, icon, isTouchScreen, openLinkDialog, partsAt, pickFiles, SOUND_FILES } from '../../shell';
+import { type ExportFormat, formatOptions } from '../dsp';
 import { button, subTabs } from '../editor';
 import { addBatchFiles, clearBatch, removeBatchFile } from './files';
 import { updateBatchView } from './operations';
@@ -29,7 +29,7 @@ export function batchView(): TemplateResult {
   <div class="work">
     <section class="pane" aria-label="Files">
       <div class="phead"><h2>Files</h2>
-        ${button('bLinkF', 'link', 'Add a file from a link', () => openLinkDialog('batch'), { cls: 'ghost', label: 'From a link', disabled: BX.running, hidden: !openLinkDialog.provided })}
+        ${button('bLinkF', 'link', 'Add a file from a link', () => openLinkDialog('batch'), { cls: 'ghost', label: 'From a link', disabled: BX.running })}
         <button class="btn ghost" id="bClr" ?disabled=${BX.running || count === 0} @click=${clearBatch}>Clear</button>
         ${button('bAddF', 'insfile', 'Add audio or video files', () => void choose(), { label: 'Add files', disabled: BX.running })}
       </div>

@@ -2,8 +2,6 @@
 import { operation } from '../../shell';
 import type { NamedAudio, PlanarAudio } from './types';
 
-export { openLinkDialog } from '../../shell';
-
 /** Where a sound or a picture that another editor sent came from: sent again, it takes the earlier one's place. */
 export interface MediaOrigin {
   /** What it was, and of which project. */

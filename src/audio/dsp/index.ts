@@ -48,7 +48,6 @@ export {
   allCredits,
   type MediaOrigin,
   NEEDS_CREDIT,
-  openLinkDialog,
   type SoundChoice,
   type SoundForMixer,
   sendToMixer,

@@ -1,7 +1,7 @@
 /** The view's markup. Ids are what other files find the controls by. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { icon, isBuilt, partsAt, VIEW_NAMES, type ViewKey } from '../../shell';
-import { openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
+import { icon, isBuilt, openLinkDialog, partsAt, VIEW_NAMES, type ViewKey } from '../../shell';
+import { openAudioExportDialog, soundLibrary } from '../dsp';
 import { selectAll } from './clip';
 import {
   copySelection,
@@ -85,8 +85,7 @@ function emptyState(): TemplateResult {
       <button class="btn lg primary" id="eResume" hidden @click=${() => void resumeLastClip()}></button>${partsAt('audio', 'start')}
       <button class="btn lg primary" id="eOpen" @click=${() => void pickAndOpen()}>${icon('open')}Choose file</button>
       <button class="btn lg" id="eRec" @click=${() => void recordMic()}>${icon('mic')}Record</button>
-      <button class="btn lg" id="eLink" ?hidden=${!openLinkDialog.provided}
-        @click=${() => openLinkDialog('open')}>${icon('link')}Open a link</button>
+      <button class="btn lg" id="eLink" @click=${() => openLinkDialog('open')}>${icon('link')}Open a link</button>
       <button class="btn lg" id="eExample" @click=${openExample}>${icon('music')}Try an example</button>
     </div>
     <p>or drop it here</p>
@@ -108,7 +107,7 @@ export function audioView(): TemplateResult {
     <span class="grow"></span>
     ${button('bNew', 'plus', 'Start a new, empty clip. This one stays saved in Projects.', () => startFresh(), { ...ghost, label: 'New' })}
     ${button('bOpen', 'open', 'Open a file (Ctrl+O)', () => void pickAndOpen(), { ...ghost, label: 'Open' })}
-    ${button('bLink', 'link', 'Open from a link', () => openLinkDialog('open'), { ...ghost, hidden: !openLinkDialog.provided })}
+    ${button('bLink', 'link', 'Open from a link', () => openLinkDialog('open'), ghost)}
     ${button('bHelp', 'help', 'Keyboard shortcuts (?)', showShortcuts, ghost)}
     ${button('bRec', 'mic', 'Record (R)', () => void recordMic(), { label: 'Record' })}
     ${partsAt('audio', 'export')}${button('bExport', 'export', 'Export (Ctrl+S)', () => void openAudioExportDialog(), { cls: 'primary', label: 'Export', hidden: !openAudioExportDialog.provided })}

@@ -1,7 +1,7 @@
 /** The markup of the multitrack. Ids are what other rooms find the controls by. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { icon, partsAt } from '../../shell';
-import { openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
+import { icon, openLinkDialog, partsAt } from '../../shell';
+import { openAudioExportDialog, soundLibrary } from '../dsp';
 import { button, subTabs } from '../editor';
 import { chooseMixFiles, chooseSound, goToStart, toggleDucking } from './commands';
 import { canRedoMix, canUndoMix, redoMix, undoMix } from './history';
@@ -80,8 +80,7 @@ function emptyState(empty: boolean): TemplateResult {
       ${button('meAdd', 'insfile', ADD_TITLE, chooseMixFiles, { cls: 'primary lg', label: 'Add tracks' })}
       ${recordButton('meRec', 'lg')}
       ${button('meFromEd', 'wave', FROM_EDITOR_TITLE, addEditorClipToMix, { cls: 'lg', label: 'Add editor clip' })}
-      <button class="btn lg ghost" id="meLink" ?hidden=${!openLinkDialog.provided}
-        @click=${() => openLinkDialog('mix')}>Open a link</button>
+      <button class="btn lg ghost" id="meLink" @click=${() => openLinkDialog('mix')}>Open a link</button>
       ${partsAt('mix', 'start')}
     </div>
     <p>or drop files here</p>

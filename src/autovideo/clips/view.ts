@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { openLinkDialog, whereSpeechGoes } from '../../audio/dsp';
+import { whereSpeechGoes } from '../../audio/dsp';
 import {
   arrive,
   closeSheet,
@@ -10,6 +10,7 @@ import {
   formatClock,
   formatTime,
   icon,
+  openLinkDialog,
   pickFiles,
   query,
   showContextMenu,
@@ -118,8 +119,7 @@ function emptyState(isEmpty: boolean): TemplateResult {
     <h2>Find the best moments</h2>
     <p>Open a long video, like a podcast, a talk or a stream. You get short clips for Shorts, Reels and TikTok, ready to post.</p>
     <div class="ways"><button class="btn lg primary" id="ckOpenB" @click=${chooseVideo}>${icon('film')}Open a video</button>
-      <button class="btn lg" id="ckLink" ?hidden=${!openLinkDialog.provided}
-        @click=${() => openLinkDialog('clips')}>${icon('link')}Open a link</button></div>
+      <button class="btn lg" id="ckLink" @click=${() => openLinkDialog('clips')}>${icon('link')}Open a link</button></div>
     <p>or drop it here</p>
     <p class="hint">${whereSpeechGoes(listeningModel())}</p>
     ${

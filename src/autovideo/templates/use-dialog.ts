@@ -1,7 +1,7 @@
 /** Asks for the clips that a template is made with. */
 import { html, nothing } from 'lit-html';
 import { whereSpeechGoes } from '../../audio/dsp';
-import { icon, openDialog, operation, pickFiles, showToast } from '../../shell';
+import { icon, openDialog, pickFiles, showToast } from '../../shell';
 import { vPause, vStock } from '../../video/core';
 import { listeningModel } from '../listening';
 import { tplApply } from './apply';
@@ -11,11 +11,11 @@ import type { VideoTemplate } from './record';
 
 const CLIPS = 'video/*,image/*';
 
-export const tplUseDialog = operation('tplUseDialog', (template: VideoTemplate): void => {
+export function tplUseDialog(template: VideoTemplate): void {
   const kind = kindOf(template);
   if (kind) kind.use(template);
   else askForClips(template, []);
-});
+}
 
 /** With the files that were chosen before, if the video couldn't be made of them. */
 function askForClips(template: VideoTemplate, before: readonly File[]): void {

@@ -136,7 +136,7 @@ function emptyScreen(): TemplateResult {
     <h2>Open a song</h2>
     <div class="ways">
       <button class="btn lg primary" id="sgOpenB" @click=${() => void chooseSong()}>${icon('open')}Choose file</button>
-      <button class="btn lg" id="sgLink" ?hidden=${!openLinkDialog.provided} @click=${() => openLinkDialog('music')}>${icon('link')}Open a link</button>
+      <button class="btn lg" id="sgLink" @click=${() => openLinkDialog('music')}>${icon('link')}Open a link</button>
       ${partsAt('music', 'start')}
     </div>
     <p>or drop it here</p>

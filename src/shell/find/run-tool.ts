@@ -7,20 +7,20 @@ import { showToast } from '../toast';
 import { type ToolRunner, toolRunners } from '../tool-runners';
 import { TOOLS } from './tool-index';
 
-export const uxRunTool = operation('uxRunTool', (id: string): void => {
+export function uxRunTool(id: string): void {
   const runner = toolRunners.find(id);
   // Ids without a row may still be known to whoever extends the handler of links.
   if (runner) void runner.run();
   else openToolFromUrl(new URLSearchParams({ tool: id }));
-});
+}
 
 /** Answers a press on anything that carries a tool's id in `data-tool`. */
-export const runQuickTool = operation('runQuickTool', (event: Event): void => {
+export function runQuickTool(event: Event): void {
   const pressed = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-tool]') : null;
   if (!pressed?.dataset['tool']) return;
   event.preventDefault();
   uxRunTool(pressed.dataset['tool']);
-});
+}
 
 /**
  * Starts what a link asks for. Rooms extend it for links of their own: they call `takeFromAddress` first, and hand on what

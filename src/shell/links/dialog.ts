@@ -4,7 +4,6 @@ import { CLOUD_KEYS, query } from '../../base';
 import { withBusy } from '../busy';
 import { openDialog } from '../dialog';
 import { embeddedHost } from '../embedding';
-import { openLinkDialog } from '../files-in';
 import { publish } from '../hooks';
 import { showToast } from '../toast';
 import { downloadLink } from './download';
@@ -28,7 +27,11 @@ async function openLink(address: string, target: string): Promise<void> {
   await routeFiles([file], target);
 }
 
-function showDialog(target: string): void {
+/**
+ * Asks for a link and opens the file behind it there: "open" (in the audio editor), "insert", "mix", "batch", "video"
+ * or "clips".
+ */
+export function openLinkDialog(target: string): void {
   const { dropboxAppKey, googleApiKey, googleClientId } = CLOUD_KEYS;
   const pickers = [
     dropboxAppKey && (['Dropbox', pickFromDropbox] as const),
@@ -69,6 +72,5 @@ function showDialog(target: string): void {
 }
 
 export function installLinks(): void {
-  openLinkDialog.provide(showDialog);
   publish('__velmoran', { linkToDirect });
 }

@@ -2,8 +2,9 @@
 
 import { listen, query, queryAll, SITE_HOST, SUPPORT_URL } from '../../base';
 import { isViewKey } from '../current-view';
-import { fileTakers, openFiles, openLinkDialog, pickFiles } from '../files-in';
+import { fileTakers, openFiles, pickFiles } from '../files-in';
 import { runQuickTool } from '../find/run-tool';
+import { openLinkDialog } from '../links/dialog';
 import { showToast } from '../toast';
 import { toolRunners } from '../tool-runners';
 import { isBuilt } from '../views';
@@ -43,10 +44,7 @@ function installWaysIn(): void {
       }
     });
   }
-  if (link) {
-    link.hidden = !openLinkDialog.provided;
-    listen(link, 'click', () => openLinkDialog('open'));
-  }
+  if (link) listen(link, 'click', () => openLinkDialog('open'));
 }
 
 function installSamples(): void {

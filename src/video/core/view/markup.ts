@@ -1,7 +1,15 @@
 /** The view's markup. Its parts draw themselves into the elements that stand empty here. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { openLinkDialog } from '../../../audio/dsp';
-import { formatTime, icon, isBuilt, openToolbarMenu, partsAt, query, queryAll } from '../../../shell';
+import {
+  formatTime,
+  icon,
+  isBuilt,
+  openLinkDialog,
+  openToolbarMenu,
+  partsAt,
+  query,
+  queryAll,
+} from '../../../shell';
 import { vImport, vStock } from '../operations';
 import { renameVideoProject } from '../project/projects-dialog';
 import { waitingVideos } from '../project/waiting';
@@ -159,7 +167,7 @@ function emptyState(): TemplateResult {
     <h2>Add your first clip</h2>
     <div class="ways">
       <button class="btn lg primary" id="veAdd" ?hidden=${!vImport.provided} @click=${addMedia}>${icon('insfile')}Add media</button>
-      <button class="btn lg" id="veLink" ?hidden=${!openLinkDialog.provided || !vImport.provided}
+      <button class="btn lg" id="veLink" ?hidden=${!vImport.provided}
         @click=${() => openLinkDialog('video')}>${icon('link')}Open a link</button>
       <button class="btn lg" id="vStockE" ?hidden=${!vStock.provided} @click=${() => vStock('video')}>${icon('lib')}Free stock videos</button>
       ${partsAt('video', 'start')}

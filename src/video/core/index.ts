@@ -22,8 +22,10 @@ export {
   ttsProgress,
   type VoiceChoice,
   type VoiceEngine,
+  vAutoCaptions,
   voiceEngines,
   voicesFor,
+  vRemovePauses,
   withoutSilence,
 } from './auto';
 export {
@@ -73,6 +75,7 @@ export {
   type Stereo,
   USUAL_COLOURS,
   VideoWriter,
+  vOpenExport,
   writeFilm,
 } from './export';
 export { ASPECTS, aspectName, aspectParts, evenSide, isAspect, vOutSize } from './frame-size';
@@ -178,7 +181,6 @@ export {
   soundInput,
   updateSelButtons,
   type VideoSeries,
-  vAutoCaptions,
   vDraw,
   vExportRun,
   vImport,
@@ -186,11 +188,9 @@ export {
   vMixAudio,
   vMulticam,
   vNewProject,
-  vOpenExport,
   vOpenProject,
   vPause,
   vRefresh,
-  vRemovePauses,
   vStock,
 } from './operations';
 export { redrawSoon, vSeek } from './playhead';

@@ -5,7 +5,7 @@ export { applyPauseCuts, canBeCut, levelsOf, type PausesFound, pauseRanges } fro
 export { frameLevels, LEAST_SPEECH_RANGE, speechThreshold } from './cuts/speech-levels';
 export { type FrameProbe, fastPlay, frameProbe } from './frames/frame-probe';
 export { type FrameSample, histDistance } from './frames/frame-sample';
-export { speechForEditor } from './install';
+export { speechForEditor, vAutoCaptions, vRemovePauses } from './later';
 export { type ListenOptions, mixPcm16k, noSpeechText, timelineWords } from './listen';
 export { type TtsDialogOptions, type TtsSettings, ttsDialog } from './voice/dialog';
 export { phonemize, ttsLoad } from './voice/kokoro';

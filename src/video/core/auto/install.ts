@@ -1,42 +1,18 @@
-import { later, publish } from '../../../shell';
-import {
-  recordVoiceover,
-  resetProject,
-  sampleVideo,
-  vAutoCaptions,
-  vRemovePauses,
-  vSplitScenes,
-  vTts,
-} from '../operations';
+import { publish } from '../../../shell';
+import { sampleVideo } from '../operations';
 import { addCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { installCaptionMenu } from './captions/menu';
 import { speechThreshold } from './cuts/speech-levels';
+import { automatic, vAutoCaptions, vRemovePauses, vSplitScenes, vTts } from './later';
 import { mixPcm16k, timelineWords } from './listen';
 import { kokoro, ttsLoad } from './voice/kokoro';
 import { ttsChunks } from './voice/speech-text';
 import { voiceEngines } from './voice/voices';
 
-const automatic = later(
-  () => import('./automatic'),
-  ({ forgetLevels }) =>
-    resetProject.extend('levels of speech', (next) => () => {
-      next();
-      forgetLevels();
-    }),
-);
-
-/** Makes speech from a text for the audio editor. */
-export const speechForEditor = automatic.fn('speechForEditor');
-
 export function installAuto(): void {
-  vAutoCaptions.provide(automatic.fn('autoCaptionsDialog'));
-  recordVoiceover.provide(automatic.fn('recordVoice'));
-  vTts.provide(automatic.fn('voiceFromText'));
   voiceEngines.add(kokoro);
   sampleVideo.provide(automatic.fn('scanVideo'));
-  vRemovePauses.provide(automatic.fn('removePausesDialog'));
-  vSplitScenes.provide(automatic.fn('splitScenes'));
   installCaptionMenu();
   publish('__velmoran', {
     addCaptions,

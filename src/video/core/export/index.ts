@@ -2,6 +2,7 @@
 export { pickVideoAudioCodec, pickVideoCodec, pickWebmCodec } from './codecs';
 export { type Destination, diskFile, type FileUse, growFile } from './destination';
 export { type DrawnFilm, type DrawnPicture, writeFilm } from './film';
+export { vOpenExport } from './install';
 export { clearDownloadedExports } from './old-exports';
 export { drawSurely, Pictures } from './pictures';
 export { exportedPart, isHeard, OPUS_IN_MP4 } from './plan';

@@ -1,14 +1,16 @@
 import { later, publish } from '../../../shell';
-import { vExportRun, vOpenExport } from '../operations';
+import { vExportRun } from '../operations';
 import { exportMenu } from '../tables';
 
 const exporter = later(() => import('./exporter'));
+
+/** Opens the export dialog; completes when it shows. Other rooms put their settings into `exportFields`. */
+export const vOpenExport = exporter.fn('openExportDialog');
 
 const openSound = exporter.fn('openSoundInAudioEditor');
 
 export function installExport(): void {
   vExportRun.provide(exporter.fn('runExport'));
-  vOpenExport.provide(exporter.fn('openExportDialog'));
   exportMenu.add(
     {
       id: 'video',

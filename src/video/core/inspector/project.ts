@@ -2,10 +2,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { fieldRow, hintText, optionsHtml, showToast } from '../../../shell';
+import { captionsMenu } from '../auto/captions/menu';
 import { followFrame } from '../edit/follow-frame';
 import { editTransitions } from '../edit/transitions';
 import { ASPECTS, isAspect } from '../frame-size';
-import { captionsMenu, renderTimeline, vDraw } from '../operations';
+import { renderTimeline, vDraw } from '../operations';
 import { vSeek } from '../playhead';
 import { fitPreview } from '../preview/frames';
 import { releasePlayers } from '../preview/pool';

@@ -12,9 +12,6 @@ export const vExportRun =
     'vExportRun',
   );
 
-/** Opens the export dialog; completes when it shows. Other rooms put their settings into `exportFields`. */
-export const vOpenExport = operation<() => Promise<void>>('vOpenExport');
-
 /**
  * The project as it leaves the editor in any way. Whoever shows something in the preview that isn't on the timeline yet puts
  * it into this copy; the open project stays as it is.

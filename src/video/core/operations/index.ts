@@ -5,7 +5,6 @@
  * there.
  */
 export * from './above';
-export * from './auto';
 export * from './export';
 export * from './media';
 export * from './panels';

@@ -1,5 +1,6 @@
 /** What can be done with a timeline item, in the order of its menu. */
 import { showToast } from '../../../shell';
+import { vRemovePauses, vSplitScenes } from '../auto/later';
 import { lutHere } from '../edit/brought-along';
 import { vDuplicateSel, videoClipboard } from '../edit/clipboard';
 import { vFreeze } from '../edit/freeze';
@@ -7,7 +8,7 @@ import { unlinkSound, vDetachAudio } from '../edit/links';
 import { vDeleteSel } from '../edit/remove';
 import { vSplit } from '../edit/split';
 import { isPictureKind, linkedSounds, OVERLAY_PLACE, vFind } from '../items';
-import { vMulticam, vRemovePauses, vSplitScenes } from '../operations';
+import { vMulticam } from '../operations';
 import { edit } from '../project/undo';
 import { selAll } from '../selection';
 import type { ItemMenuTarget, MenuRow } from '../tables';

@@ -1,21 +1,13 @@
 /** The editor's own buttons. Each shows once what it does is provided. */
 import { pickFiles } from '../../../shell';
+import { captionsMenu } from '../auto/captions/menu';
+import { recordVoiceover, vRemovePauses, vSplitScenes, vTts } from '../auto/later';
 import { vDuplicateSel } from '../edit/clipboard';
 import { vFreeze } from '../edit/freeze';
 import { vMarker } from '../edit/markers';
 import { vDeleteSel } from '../edit/remove';
 import { vSplit } from '../edit/split';
-import {
-  captionsMenu,
-  recordVoiceover,
-  shortcutsDialog,
-  vImport,
-  vPause,
-  vProjects,
-  vRemovePauses,
-  vSplitScenes,
-  vTts,
-} from '../operations';
+import { shortcutsDialog, vImport, vPause, vProjects } from '../operations';
 import { editPoints, vSeek } from '../playhead';
 import { vPlay } from '../preview/playback';
 import { saveFramePng } from '../preview/save-frame';
@@ -188,7 +180,6 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
     label: 'Scenes',
     title: 'Split the clip wherever the shot changes',
     press: () => vSplitScenes(),
-    needs: vSplitScenes,
     on: 'content',
   },
 

@@ -1,8 +1,10 @@
 /** What the Captions button offers. Other rooms add their rows between these. */
-import { captionsMenu, vAutoCaptions } from '../../operations';
 import { captionMenu, menuItems, openMenuUnder } from '../../tables';
 import { vDuration } from '../../time';
+import { vAutoCaptions } from '../later';
 import { exportCaptions, hasCaptions, importCaptions, removeCaptions } from './add-captions';
+
+export const captionsMenu = (anchor: HTMLElement) => openMenuUnder(anchor, menuItems(captionMenu, anchor));
 
 export function installCaptionMenu(): void {
   captionMenu.add(
@@ -11,7 +13,6 @@ export function installCaptionMenu(): void {
       order: 100,
       icon: 'fx_enhance',
       label: 'Auto captions (speech to text)…',
-      shown: () => vAutoCaptions.provided,
       enabled: () => vDuration() > 0,
       run: () => vAutoCaptions(),
     },
@@ -50,5 +51,4 @@ export function installCaptionMenu(): void {
       run: removeCaptions,
     },
   );
-  captionsMenu.provide((anchor) => openMenuUnder(anchor, menuItems(captionMenu, anchor)));
 }

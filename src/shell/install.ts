@@ -1,4 +1,5 @@
 /** Sets up the shell, before any other room. */
+import { installLimitNotice } from './ai/limit-notice';
 import { installBoot } from './boot/boot';
 import { installErrorReports } from './error-reports';
 import { installFetchAhead } from './fetch-ahead';
@@ -28,6 +29,7 @@ export function installShell(): void {
   installBoot();
   readThemeColours();
   installToast();
+  installLimitNotice();
   installFileDrop();
   installSliders();
   keepPlaceOfFocus();

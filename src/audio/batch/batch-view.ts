@@ -1,10 +1,18 @@
 /** The view of batch processing: files at the left, what is done to them at the right. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { counted, icon, isTouchScreen, openLinkDialog, partsAt, pickFiles, SOUND_FILES } from '../../shell';
+import {
+  counted,
+  drawView,
+  icon,
+  isTouchScreen,
+  openLinkDialog,
+  partsAt,
+  pickFiles,
+  SOUND_FILES,
+} from '../../shell';
 import { type ExportFormat, formatOptions } from '../dsp';
 import { button, subTabs } from '../editor';
 import { addBatchFiles, clearBatch, removeBatchFile } from './files';
-import { updateBatchView } from './operations';
 import { runBatch } from './run';
 import { type BatchFile, BX, batchChoice } from './state';
 import { type BatchStep, offeredSteps } from './steps';
@@ -86,7 +94,7 @@ function stepRow({ id, label, options, value }: BatchStep): TemplateResult {
   const tick = ({ target }: Event) => {
     if ((target as HTMLInputElement).checked) batchChoice.steps.add(id);
     else batchChoice.steps.delete(id);
-    updateBatchView();
+    drawView('batch');
   };
   const set = ({ target }: Event) => batchChoice.settings.set(id, (target as HTMLSelectElement).value);
   const chosen = batchChoice.settings.get(id) ?? value;

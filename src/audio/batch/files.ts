@@ -1,12 +1,11 @@
 /** The list of files. */
-import { arrive } from '../../shell';
-import { updateBatchView } from './operations';
+import { arrive, drawView } from '../../shell';
 import { BX, batchChoice } from './state';
 import { offeredSteps } from './steps';
 
 export function addBatchFiles(files: readonly File[]): void {
   BX.files = [...BX.files, ...files.map((file) => ({ id: BX.nextId++, file, status: '', cls: '' as const }))];
-  updateBatchView();
+  drawView('batch');
 }
 
 /** Tools that only save what they get in another format. */
@@ -25,11 +24,11 @@ export async function workOnEachFile(tool: string, files: readonly File[]): Prom
 export function removeBatchFile(id: number): void {
   if (BX.running) return;
   BX.files = BX.files.filter((entry) => entry.id !== id);
-  updateBatchView();
+  drawView('batch');
 }
 
 export function clearBatch(): void {
   if (BX.running) return;
   BX.files = [];
-  updateBatchView();
+  drawView('batch');
 }

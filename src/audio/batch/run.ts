@@ -2,6 +2,7 @@
 import {
   askBeforeClosing,
   cleanFileName,
+  drawView,
   formatTime,
   saveBlob,
   showToast,
@@ -18,7 +19,6 @@ import {
   encodeAs,
   formatExtension,
 } from '../dsp';
-import { updateBatchView } from './operations';
 import { type BatchFile, BX, batchChoice } from './state';
 import { bxStep, offeredSteps } from './steps';
 
@@ -65,7 +65,7 @@ async function processFile(
 export async function runBatch(): Promise<void> {
   if (BX.running) {
     BX.cancel = true;
-    updateBatchView();
+    drawView('batch');
     return;
   }
   const files: readonly BatchFile[] = BX.files;
@@ -78,7 +78,7 @@ export async function runBatch(): Promise<void> {
   const cut: File[] = [];
   const tell = (entry: BatchFile, status: string, cls: BatchFile['cls']) => {
     Object.assign(entry, { status, cls });
-    updateBatchView();
+    drawView('batch');
   };
 
   const stay = askBeforeClosing();
@@ -91,7 +91,7 @@ export async function runBatch(): Promise<void> {
     }
     const progress = (fraction: number) => {
       BX.progress = (index + fraction) / files.length;
-      updateBatchView();
+      drawView('batch');
     };
     tell(entry, 'Working…', 'run');
     await yieldToEventLoop();
@@ -107,11 +107,11 @@ export async function runBatch(): Promise<void> {
     progress(1);
   }
   Object.assign(BX, { running: false, cancel: false });
-  updateBatchView();
+  drawView('batch');
   void waitMs(BAR_REST_MS).then(() => {
     if (BX.running) return;
     BX.progress = null;
-    updateBatchView();
+    drawView('batch');
   });
   await save(written).finally(stay);
   // In a long list nobody would see it.

@@ -15,7 +15,7 @@ import { redo, undo } from './history';
 import { addMarker } from './markers';
 import { METER_MARKS, meterPosition } from './meter';
 import { insertFiles, openExample, pickAndInsert, pickAndOpen } from './open';
-import { openFx, resumeLastClip, startFresh, updateUI } from './operations';
+import { resumeLastClip, startFresh, updateUI } from './operations';
 import { goToEdge, stopPlayback, toggleLoop, togglePlay } from './playback';
 import { toggleSpec } from './pointer/spectral-bar';
 import { openAddSilence } from './rack/add-silence';
@@ -142,7 +142,7 @@ export function audioView(): TemplateResult {
       </div>
     </div>
     <section class="pane atr" id="atrBox" aria-label="Transcript" hidden></section>
-    <aside class="pane" aria-label="Effects" ?hidden=${!openFx.provided}>
+    <aside class="pane" aria-label="Effects">
       <div class="phead"><h2>Effects</h2></div>
       <div class="pbody" id="rack">${effectRack()}</div>
     </aside>

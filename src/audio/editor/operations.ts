@@ -1,6 +1,6 @@
 /** The editor's operations that its own files call across each other and that later rooms extend. */
 import { operation } from '../../shell';
-import type { Channels, EffectId, ParamValue, SampleRange } from '../dsp';
+import type { Channels, SampleRange } from '../dsp';
 import type { MarkerNames, Markers } from './remap-markers';
 
 export interface SetAudioOptions {
@@ -48,14 +48,3 @@ export const openAudioFile = operation<(file: File) => Promise<boolean>>('openAu
 export const drawRuler = operation<() => void>('drawRuler');
 export const drawWave = operation<() => void>('drawWave');
 export const drawOverview = operation<() => void>('drawOverview');
-export const drawMeter = operation<() => void>('drawMeter');
-
-export interface EffectStart {
-  /** In place of those that the dialog remembers. */
-  values: Readonly<Record<string, ParamValue>>;
-  /** The effect whose dialog comes when this one has been applied. */
-  next: EffectId;
-}
-
-/** Opens an effect's dialog on the clip, or applies it at once when it has no settings. */
-export const openFx = operation<(id: string, start?: EffectStart) => void>('openFx');

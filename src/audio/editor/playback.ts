@@ -1,8 +1,8 @@
 /** Playing the clip: the transport's keys, the playhead and the view that follows it. */
 import { byId, iconSvg, showToast } from '../../shell';
 import { getAudioContext, masterOutput, playSamples, type SampleRange, type SoundFeed } from '../dsp';
-import { meterOutput } from './meter';
-import { drawMeter, render, updateUI } from './operations';
+import { drawMeter, meterOutput } from './meter';
+import { render, updateUI } from './operations';
 import { stopFxPreview } from './rack/preview';
 import { A } from './state';
 import { clampView, sampleToX, waveWidth } from './zoom';

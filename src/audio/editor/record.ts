@@ -13,8 +13,8 @@ import {
 import { decodeAudioFile, getAudioContext, type PlanarAudio } from '../dsp';
 import { fitToClip, insertionRange } from './commands';
 import { inTurn, tryToReplace } from './edit';
-import { meterMicrophone } from './meter';
-import { drawMeter, scheduleSave, setAudio, updateUI } from './operations';
+import { drawMeter, meterMicrophone } from './meter';
+import { scheduleSave, setAudio, updateUI } from './operations';
 import { stopPlayback } from './playback';
 import { A } from './state';
 

@@ -4,7 +4,8 @@ import { type EffectId, M4R_MAX_SECONDS, openAudioExportDialog } from '../dsp';
 import { setSel } from './clip';
 import { planExportAs } from './export-clip';
 import { openPicked } from './open';
-import { openFx, updateUI } from './operations';
+import { updateUI } from './operations';
+import { openFx } from './rack/dialog';
 import { A } from './state';
 
 /** What a ringtone starts with when nothing is selected, in seconds. */

@@ -9,7 +9,6 @@ import { installExport } from './export-clip';
 import { installFields } from './fields';
 import { installHistory, undo } from './history';
 import { installLeaving } from './leaving';
-import { installMeter } from './meter';
 import { installOpen } from './open';
 import { render, scheduleSave, setAudio, updateUI } from './operations';
 import { installParkedHistory } from './parked-history';
@@ -35,7 +34,6 @@ export function install(): void {
   installClip();
   installHistory();
   installParkedHistory();
-  installMeter();
   installRefresh();
   installDrawing();
   installPointer();

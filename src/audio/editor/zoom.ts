@@ -1,7 +1,8 @@
 /** Which part of the clip the waveform shows: samples to pixels, zoom and scroll. */
 import { byId, clamp, showToast } from '../../shell';
 import { fitCanvas } from './draw/surface';
-import { drawMeter, drawOverview, drawRuler, drawWave, render } from './operations';
+import { drawMeter } from './meter';
+import { drawOverview, drawRuler, drawWave, render } from './operations';
 import { A } from './state';
 
 /** 50 pixels for one sample. */

@@ -1,4 +1,5 @@
 /** Brings the view to life, once. */
+
 import {
   belongsToControl,
   byId,
@@ -15,11 +16,11 @@ import { withGroup } from './commands/groups';
 import { selectLayers } from './commands/layers';
 import { installCommands } from './commands/rows';
 import { startFrameDrops } from './elements/fill-frame';
+import { imExportDialog } from './export/dialog';
 import { imHit, screenToDoc } from './geometry';
 import { followHand } from './history/live-edit';
 import {
   imDraw,
-  imExportDialog,
   refreshHeader,
   renderLeftPanel,
   renderRightPanel,

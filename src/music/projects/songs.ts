@@ -13,10 +13,9 @@ import {
   startEmptySong,
 } from '../keys/song';
 import { currentPart, KS, type PianoRollSong } from '../keys/state';
-import { ksNewSong } from '../keys/view/song-actions';
 import { showNotes } from '../keys/view/window';
 import { addProjectButtons } from './buttons';
-import { keepProjects, pjReturn, pjSaveSoon, replaceOpen, resumeProject, startNewProject } from './kinds';
+import { keepProjects, pjReturn, pjSaveSoon, replaceOpen, resumeProject } from './kinds';
 import { pjThumbSong } from './thumbnails';
 
 function changeSong(change: () => void): void {
@@ -61,7 +60,6 @@ export function installSongs(): void {
     pjSaveSoon('keys');
   });
   ksReturn.extend('songs are kept', () => (project) => pjReturn('keys', project));
-  ksNewSong.provide(() => void startNewProject('keys'));
 }
 
 /**

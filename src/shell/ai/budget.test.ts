@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openDialog } from '../dialog';
 import { askAi } from './ask-ai';
 import { AI_BUDGET, withoutAiNotice } from './budget';
+import { installLimitNotice } from './limit-notice';
 
 const shown = vi.hoisted(() => ({ openDialog: vi.fn() }));
 vi.mock('../dialog', () => shown);
@@ -18,6 +19,7 @@ afterEach(() => {
 });
 
 test('that today’s AI is used up is said once, and not over what tells it by itself', async () => {
+  installLimitNotice();
   await withoutAiNotice(() => askAi('text', {}));
   expect(AI_BUDGET.state).toEqual({ left: 0, mine: 0, resetAt: '2026-05-07' });
   expect(openDialog).not.toHaveBeenCalled();

@@ -1,9 +1,8 @@
 /** The AI is free, up to a share for each day. */
-import { html } from 'lit-html';
 import * as v from 'valibot';
 import { SERVICES } from '../../base';
-import { openDialog } from '../dialog';
 import { layers } from '../layers';
+import { optionalOperation } from '../operation';
 import { siteAccount } from './site-account';
 
 const DAY_MS = 86_400_000;
@@ -63,22 +62,8 @@ export function aiBudgetMessage(refusal: unknown): string {
   return `${used}. It will be available again ${resetTimeText(resetAt)}. Everything else in Velmoran keeps working.`;
 }
 
-/** Several requests are refused at about the same time. */
-const NOTICE_MS = 4000;
-
 /** Tells people that there is no more AI today. */
-function showLimitNotice(refusal: unknown): void {
-  const now = Date.now();
-  if (now - AI_BUDGET.shown < NOTICE_MS) return;
-  AI_BUDGET.shown = now;
-  openDialog({
-    title: 'Free AI limit reached',
-    width: 440,
-    body: html`<p>${aiBudgetMessage(refusal)}</p>
-        <p class="hint">Velmoran keeps AI free by sharing a daily amount between everyone. Tools that run on your device, like captions, voices, background removal and stems, have no limit.</p>`,
-    buttons: [{ label: 'OK', cls: 'primary', onClick: (close) => close() }],
-  });
-}
+export const showAiLimitNotice = optionalOperation<(refusal: unknown) => void>('showAiLimitNotice');
 
 /** Remembers that the day's share is used up, and says so where nobody else will. The answer stays unread. */
 export async function noteAiLimit(reply: Response): Promise<void> {
@@ -91,7 +76,7 @@ export async function noteAiLimit(reply: Response): Promise<void> {
   const { resetAt } = v.parse(Used, refusal);
   AI_BUDGET.state = { left: 0, mine: 0, resetAt };
   // What asks from within a dialog shows the reason there; the notice would take the dialog's place.
-  if (AI_BUDGET.quiet === 0 && !layers.dialog) showLimitNotice(refusal);
+  if (AI_BUDGET.quiet === 0 && !layers.dialog) showAiLimitNotice(refusal);
 }
 
 /** What is left today, as far as that is known. A site without accounts counts nothing. */

@@ -1,6 +1,6 @@
 /** What is selected: one primary item, which the inspector shows, and any number of others. */
 import { findItem, ITEM_KINDS, itemLength, itemStart, itemsOf, refKey, vFind } from './items';
-import { placeGizmo, renderInspector, renderTimeline, updateSelButtons } from './operations';
+import { drawVideoView, placeGizmo, renderInspector, renderTimeline } from './operations';
 import type { AnyItem, ItemId, ItemKind, ItemRef } from './types';
 import { VX } from './vx';
 
@@ -55,7 +55,7 @@ function choose(primary: ItemRef | null, others: ItemRef[]): void {
   renderTimeline();
   renderInspector();
   placeGizmo();
-  updateSelButtons();
+  drawVideoView();
 }
 
 export interface GizmoTarget {

@@ -11,8 +11,9 @@ import {
 } from '../commands';
 import { addMarker, markerNear, removeAllMarkers, removeMarker, renameMarker } from '../markers';
 import { pickAndInsert } from '../open';
-import { openFx, updateUI } from '../operations';
+import { updateUI } from '../operations';
 import { stopPlayback, togglePlay } from '../playback';
+import { openFx } from '../rack/dialog';
 import { A } from '../state';
 import { sampleToX, zoomToSelection } from '../zoom';
 import { removeMarkers } from './ruler-pointer';
@@ -24,13 +25,6 @@ function waveItems(sample: number): ContextMenuItem[] {
     stopPlayback(true);
     togglePlay();
   };
-  const effects: ContextMenuItem[] = [
-    null,
-    ['fx_fadein', 'Fade in', '', () => openFx('fadein'), selected],
-    ['fx_fadeout', 'Fade out', '', () => openFx('fadeout'), selected],
-    ['fx_nr', 'Noise reduction…', '', () => openFx('nr'), true],
-    ['fx_enhance', 'Enhance voice…', '', () => openFx('enhance'), true],
-  ];
   return [
     ['play', selected ? 'Play selection' : 'Play from here', 'Space', play, true],
     null,
@@ -46,7 +40,11 @@ function waveItems(sample: number): ContextMenuItem[] {
     null,
     ['flag', 'Add marker here', 'M', () => addMarker(sample), true],
     ['insfile', 'Insert file here…', '', () => void pickAndInsert(), true],
-    ...(openFx.provided ? effects : []),
+    null,
+    ['fx_fadein', 'Fade in', '', () => openFx('fadein'), selected],
+    ['fx_fadeout', 'Fade out', '', () => openFx('fadeout'), selected],
+    ['fx_nr', 'Noise reduction…', '', () => openFx('nr'), true],
+    ['fx_enhance', 'Enhance voice…', '', () => openFx('enhance'), true],
   ];
 }
 

@@ -2,14 +2,27 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { type DialogButton, type DialogHandle, formatTime, openDialog, showToast } from '../../../shell';
-import { type EffectDef, effectOf, type ParamValue, readParamValues, renderParamFields } from '../../dsp';
+import {
+  type EffectDef,
+  type EffectId,
+  effectOf,
+  type ParamValue,
+  readParamValues,
+  renderParamFields,
+} from '../../dsp';
 import { isStillOpen } from '../edit';
-import { type EffectStart, openFx } from '../operations';
 import { stopPlayback } from '../playback';
 import { A } from '../state';
 import { applyFx, effectTarget, rangeOf } from './apply';
 import { Listening } from './listening';
 import { learnNoise, noiseNote } from './noise-sample';
+
+interface EffectStart {
+  /** In place of those that the dialog remembers. */
+  values: Readonly<Record<string, ParamValue>>;
+  /** The effect whose dialog comes when this one has been applied. */
+  next: EffectId;
+}
 
 type Values = Record<string, ParamValue>;
 
@@ -136,16 +149,15 @@ function openEffectDialog(id: string, effect: EffectDef, start?: EffectStart): v
   effect.info?.(rangeOf(ch, a, b), sr, closing.signal).then(tell, () => tell(''));
 }
 
-export function installFxDialog(): void {
-  openFx.provide((id, start) => {
-    if (!A.ch || A.len === 0) {
-      showToast('Open a file first.');
-      return;
-    }
-    const effect = effectOf(id);
-    if (!effect) return;
-    if (effect.open) effect.open();
-    else if (effect.direct) void applyFx(id, {});
-    else openEffectDialog(id, effect, start);
-  });
+/** Opens an effect's dialog on the clip, or applies it at once when it has no settings. */
+export function openFx(id: string, start?: EffectStart): void {
+  if (!A.ch || A.len === 0) {
+    showToast('Open a file first.');
+    return;
+  }
+  const effect = effectOf(id);
+  if (!effect) return;
+  if (effect.open) effect.open();
+  else if (effect.direct) void applyFx(id, {});
+  else openEffectDialog(id, effect, start);
 }

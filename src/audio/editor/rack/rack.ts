@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ICONS, icon, listen } from '../../../shell';
 import { FX, FX_GROUPS } from '../../dsp';
-import { openFx } from '../operations';
+import { openFx } from './dialog';
 
 /** A button without its drawing would be empty: that is told at the start, not found later. */
 function drawingOf(id: string): TemplateResult {

@@ -39,7 +39,7 @@ function scalesOf({ fields, mostSide = Infinity }: DesignExportFormat, { w, h }:
     .filter((scale) => fitsCanvas(w * scale, h * scale) && Math.max(w, h) * scale <= mostSide);
 }
 
-export function openDesignExport(): void {
+export function imExportDialog(): void {
   endOpenDesignGestures();
   const { doc } = IM;
   if (!doc) return;

@@ -28,5 +28,3 @@ export const imUndo = operation<() => void>('imUndo');
 export const imRedo = operation<() => void>('imRedo');
 /** Shows the pages one by one over the whole screen. Provided by the room that makes them move. */
 export const imPresent = operation<(from?: number) => void>('imPresent');
-/** Asks what file the design is to become, and makes it. */
-export const imExportDialog = operation<() => void>('imExportDialog');

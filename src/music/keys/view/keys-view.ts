@@ -18,6 +18,7 @@ import {
   VIEW_NAMES,
 } from '../../../shell';
 import { musicBar } from '../../bar';
+import { startNewProject } from '../../projects/kinds';
 import { CHORD_PROGRESSIONS, type ChordPattern, type ProgressionKey } from '../chords';
 import { INSTR, type InstrumentKey } from '../instruments/bank';
 import { ksToggleRecord } from '../keyboard';
@@ -60,7 +61,6 @@ import {
   choosePart,
   fillWithChords,
   flip,
-  ksNewSong,
   renamePart,
   setBars,
   setInstrument,
@@ -121,7 +121,7 @@ function aboutChosen(): string {
 function fileActions(): TemplateResult {
   const more = () => openToolbarMenu(byId('ksFileMore'), queryAll<HTMLButtonElement>('#ksFile > .btn'));
   return html`<div id="ksFile">
-      ${button('ksNewB', 'plus', 'Start a new, empty song. This one stays saved in Projects.', () => ksNewSong(), { cls: 'ghost', label: 'New' })}
+      ${button('ksNewB', 'plus', 'Start a new, empty song. This one stays saved in Projects.', () => startNewProject('keys'), { cls: 'ghost', label: 'New' })}
       ${button('ksImport', 'open', 'Open a MIDI file from another music program', () => void ksImportMidi(), { cls: 'ghost', label: 'Open MIDI' })}
       ${button('ksMidiOut', 'music', 'Save the notes for another music program', () => void ksWriteMidi(), { cls: 'ghost', label: 'Save MIDI' })}
     </div>

@@ -1,5 +1,5 @@
 /** What the controls of the piano roll do to the song and its parts. */
-import { clamp, confirmDialog, operation, promptText, showToast } from '../../../shell';
+import { clamp, confirmDialog, promptText, showToast } from '../../../shell';
 import { beatNotes } from '../beat-notes';
 import { type ChordPattern, ksChordFill, type ProgressionKey } from '../chords';
 import { INSTR, type InstrumentKey } from '../instruments/bank';
@@ -18,9 +18,6 @@ import {
 } from '../state';
 import { cutToSong, isDrumPart, setNoteLength } from './notes';
 import { showDrums, showPart } from './window';
-
-/** Begins an empty song. The one before stays in Projects. */
-export const ksNewSong = operation<() => void>('ksNewSong');
 
 /** Sets one of the song's own values. */
 export function setSong<K extends 'key' | 'scale' | 'withBeat'>(key: K, value: PianoRollSong[K]): void {

@@ -4,8 +4,8 @@ import { optionalOperation } from '../../../shell';
 /** After every edit: buttons, bin, timeline, inspector, preview. Rooms add their own panels after it. */
 export const vRefresh = optionalOperation<() => void>('vRefresh');
 
-/** The buttons that act on the selection. */
-export const updateSelButtons = optionalOperation<() => void>('updateSelButtons');
+/** The view's own parts: buttons, names, lengths. */
+export const drawVideoView = optionalOperation<() => void>('drawVideoView');
 
 export const renderBin = optionalOperation<() => void>('renderBin');
 /** Moves linked sounds with their clips, then shows lanes, items and ruler. */
@@ -16,5 +16,3 @@ export const renderTimeline = optionalOperation<() => void>('renderTimeline');
  */
 export const renderInspector =
   optionalOperation<(keepWhileFocused?: boolean, valuesOnly?: boolean) => void>('renderInspector');
-/** The name on the project's button. */
-export const showVideoProjectName = optionalOperation<() => void>('showVideoProjectName');

@@ -3,7 +3,7 @@ import { getAudioContext } from '../../../audio/dsp';
 import { type BusyJob, showBusy, stopOtherPlayers } from '../../../shell';
 import { vSyncLinks } from '../edit/links';
 import { mediaOf } from '../items';
-import { previewDocument, renderInspector, showPlayhead, updateSelButtons, vDraw } from '../operations';
+import { drawVideoView, previewDocument, renderInspector, showPlayhead, vDraw } from '../operations';
 import { vSeek } from '../playhead';
 import { projectAutosave } from '../project/autosave';
 import { fadeFactor, rateAt, v1At, vDuration, visibleAt, volEnv } from '../time';
@@ -87,7 +87,7 @@ export async function vPlay(): Promise<void> {
   const ctx0 = getAudioContext().currentTime + LEAD;
   playing = { sounds, coming: null, changes, ctx0, T0 };
   sounds.start(T0, ctx0);
-  updateSelButtons();
+  drawVideoView();
   goOn();
 }
 
@@ -102,7 +102,7 @@ export function pause(): void {
   playing?.coming?.stop();
   playing = null;
   silencePlayers();
-  updateSelButtons();
+  drawVideoView();
   vSeek(VX.time);
   renderInspector(true);
 }

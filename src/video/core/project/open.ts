@@ -15,13 +15,13 @@ import { releaseMedia } from '../media/import/import-made';
 import { knownPhoto, readMedia as readAsItIs } from '../media/import/import-media';
 import { rememberLook } from '../media/import/video-file';
 import {
+  drawVideoView,
   importMedia,
   isLoudnessSet,
   openDocument,
   prepareRender,
   projSaveNow,
   resetProject,
-  showVideoProjectName,
   vDraw,
   vNewProject,
   vOpenProject,
@@ -112,7 +112,7 @@ export async function startProject(name?: string, keep = false): Promise<boolean
     if (!(await mayLeaveVideo())) return false;
     replaceVideo(named);
   }
-  showVideoProjectName();
+  drawVideoView();
   await projSaveNow();
   return true;
 }
@@ -259,7 +259,7 @@ function afterOpening(): void {
   }
   // A mix that was brought to its loudness keeps it, whatever the last export of another project was brought to.
   if (isLoudnessSet(VX)) VX.exportMem &&= { ...VX.exportMem, lufs: null };
-  showVideoProjectName();
+  drawVideoView();
   const lost = [...VX.media.values()].filter(({ missing }) => missing);
   const [gone, ...others] = lost.filter(({ file }) => file.size === 0);
   if (gone) {

@@ -1,13 +1,6 @@
 /** All projects of this browser, to open, rename, copy and remove. */
 import { formatTime, openProjectsList, promptText, Store, showToast } from '../../../shell';
-import {
-  projSaveNow,
-  resetProject,
-  showVideoProjectName,
-  vNewProject,
-  vOpenProject,
-  vRefresh,
-} from '../operations';
+import { drawVideoView, projSaveNow, resetProject, vNewProject, vOpenProject, vRefresh } from '../operations';
 import { projectPlaces } from '../tables';
 import { zoomToFit } from '../timeline/zoom';
 import type { ProjectIndexEntry } from '../types';
@@ -21,7 +14,7 @@ export async function renameVideoProject(): Promise<void> {
   const name = await promptText('Rename project', VX.pname);
   if (!name) return;
   VX.pname = name;
-  showVideoProjectName();
+  drawVideoView();
   await projSaveNow();
 }
 
@@ -46,7 +39,7 @@ export async function startNewVideo(): Promise<void> {
 export async function nameProject(id: string, name: string): Promise<void> {
   if (id === VX.pid) {
     VX.pname = name;
-    showVideoProjectName();
+    drawVideoView();
     await projSaveNow();
     return;
   }

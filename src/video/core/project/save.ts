@@ -1,7 +1,7 @@
 /** Keeping the open project in the browser's store. */
 import { projectKeeper, releaseAddress, Store, showToast } from '../../../shell';
 import { aspectParts } from '../frame-size';
-import { showVideoProjectName, vDraw, vOpenProject, vRefresh } from '../operations';
+import { drawVideoView, vDraw, vOpenProject, vRefresh } from '../operations';
 import { isProjectShown } from '../preview/frames';
 import { releasePlayers } from '../preview/pool';
 import { vDuration } from '../time';
@@ -91,7 +91,7 @@ export const keeper = projectKeeper<SavedVideoProject, ProjectIndexEntry>({
     },
     set name(name) {
       VX.pname = name;
-      showVideoProjectName();
+      drawVideoView();
     },
   },
   hasContent,

@@ -1,7 +1,7 @@
 /** Every change of the project can be taken back: each step keeps the text of what was there before. */
 import { type Close, endOffer, showToast, snapshotHistory } from '../../../shell';
 import { vFind } from '../items';
-import { updateSelButtons, vPause, vRefresh } from '../operations';
+import { drawVideoView, vPause, vRefresh } from '../operations';
 import { SNAPSHOT_KEYS } from '../tables/saved';
 import type { UndoSnapshot, VideoDocument, VideoProject } from '../types';
 import { VX } from '../vx';
@@ -53,7 +53,7 @@ export function edit(change: () => unknown): boolean {
  */
 export function endGesture(before: UndoSnapshot): boolean {
   if (!history.endGesture(before)) return false;
-  updateSelButtons();
+  drawVideoView();
   vSaveSoon();
   return true;
 }

@@ -6,12 +6,11 @@ import { byId, players, publish, type Wing } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import { vFind } from '../items';
 import {
+  drawVideoView,
   renderBin,
   renderInspector,
   renderTimeline,
   showPlayhead,
-  showVideoProjectName,
-  updateSelButtons,
   vPause,
   vRefresh,
 } from '../operations';
@@ -73,8 +72,7 @@ export function installVideoView(): void {
   // Drawn at once, so that the parts installed after this find their elements. When all is installed, it is drawn again,
   // with the buttons whose operation came later.
   drawView();
-  updateSelButtons.provide(drawView);
-  showVideoProjectName.provide(drawView);
+  drawVideoView.provide(drawView);
   vRefresh.provide(refresh);
 
   players.add({ id: 'video', staysIn: (view) => view === 'video', stop: vPause });

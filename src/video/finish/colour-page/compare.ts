@@ -3,11 +3,11 @@ import { clamp } from '../../../shell';
 import {
   cleanScratch,
   compose,
+  drawVideoView,
   previewDocument,
   redrawSoon,
   renderInspector,
   type ShownFrame,
-  updateSelButtons,
   VX,
 } from '../../core';
 
@@ -27,7 +27,7 @@ const SLOT = 5;
 export function toggleCompare(on = !VX.compare): void {
   VX.compare = on;
   if (!on) VX.wipeImg = null;
-  updateSelButtons();
+  drawVideoView();
   renderInspector();
   redrawSoon();
 }

@@ -1,7 +1,7 @@
 /** The scopes: a small one over the picture, and the Colour page's own. Both follow the preview as it is drawn. */
 import { html, render } from 'lit-html';
 import { byId, type Close, clamp, optionsHtml, query } from '../../../shell';
-import { scratchCanvas, updateSelButtons, VX } from '../../core';
+import { drawVideoView, scratchCanvas, VX } from '../../core';
 import { drawScope, LARGE, SCOPES, type Scope, type ScopeStyle, SMALL } from './scope-drawing';
 import { COLOUR_PAGE } from './state';
 
@@ -86,6 +86,6 @@ export function toggleScopes(): void {
   closePanel?.();
   VX.scopes = closePanel ? null : 'wave';
   closePanel = closePanel ? null : openPanel();
-  updateSelButtons();
+  drawVideoView();
   vScopes(true);
 }

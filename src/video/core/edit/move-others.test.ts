@@ -134,7 +134,7 @@ test('where pictures are cut to a song, that stays where it is, with its words',
 
 test('captions stay with a narrator, who never speaks over himself', () => {
   const words = [{ w: 'one', s: 0.5, e: 1 }];
-  VX.texts = [title(70, 5, 2, { cap: true, words }), title(71, 10.5, 1, { cap: true }), title(72, 9, 1)];
+  VX.texts = [title(70, 5, 2, { cap: true, words }), title(71, 10.5, 1, { cap: true }), title(72, 10, 1)];
   // One was recorded here, the other one came as a file.
   VX.media.set(301, { id: 301, kind: 'audio', duration: 60, speaks: true } as MediaRecord);
   VX.audio = [sound(50, 0, 10, { mediaId: 301 }), sound(51, 10, 2, { voice: true })];
@@ -146,7 +146,7 @@ test('captions stay with a narrator, who never speaks over himself', () => {
   expect(texts()).toEqual([
     [70, 5, 2],
     [71, 10.5, 1],
-    [72, 5, 1],
+    [72, 6, 1],
   ]);
   expect(VX.texts[0]!.words).toEqual(words);
 });

@@ -223,6 +223,9 @@ const LEAST_LEFT = 0.5;
 const isFree = (item: LanedItem) =>
   !('link' in item && item.link !== undefined) && !('inStep' in item && item.inStep);
 
+/** A title makes way for it: what is still spoken is still read. */
+const isCaption = (item: LanedItem) => 'dur' in item && isSpoken(item);
+
 /** What lay one after the other on a lane does so still, or on two lanes. */
 function keepApart(kind: Exclude<ItemKind, 'v1'>, before: Spans, project: VideoDocument): void {
   const items = (itemsOf(kind, project) as LanedItem[])
@@ -233,10 +236,12 @@ function keepApart(kind: Exclude<ItemKind, 'v1'>, before: Spans, project: VideoD
     open = open.filter((earlier) => spanOf(earlier).to > item.start + SAME);
     for (const earlier of open) {
       const isNew = earlier.lane === item.lane && !meet(before.get(earlier.id)!, before.get(item.id)!);
-      const other = [item, earlier].find(isFree);
+      const free = [item, earlier].filter(isFree);
+      const other = free.find((one) => !isCaption(one)) ?? free[0];
       if (!isNew || !other || !meet(spanOf(earlier), spanOf(item))) continue;
       const left = item.start - earlier.start;
-      if ('dur' in earlier && left > Math.min(LEAST_LEFT, earlier.dur / 2)) earlier.dur = left;
+      const isAlike = isCaption(earlier) === isCaption(item);
+      if ('dur' in earlier && isAlike && left > Math.min(LEAST_LEFT, earlier.dur / 2)) earlier.dur = left;
       else {
         const { from, to } = spanOf(other);
         other.lane = freeLane(kind, from, to, other.lane + 1, project);

@@ -3,7 +3,7 @@
  * plate, a sign on a wall, a sticker on a hand.
  */
 import { freeLane } from '../items';
-import { followsBelow, hasPathBelow, holdClipTimes } from '../tables';
+import { followsBelow, hasPathBelow, holdClipTimes, retimePathBelow } from '../tables';
 import { itemDur } from '../time';
 import type { Keyframe, OverlayClip, SoundItem, TextItem, VideoDocument } from '../types';
 import { nextItemId } from '../vx';
@@ -38,20 +38,23 @@ export function cutInPieces<I extends OverlayClip | SoundItem>(
   const parts = partsOf(start, start + itemDur(item), stretches);
   const ranges: { range: Range; start: number }[] = [];
   const held: I[] = [];
+  // What plays by itself has no picture that stands still, and keeps its own speed.
+  const isPlaying = !('fit' in item && isStill(item, project));
   for (const { from, to, stretch, ...part } of parts) {
-    if (typeof stretch.moved !== 'number') return null;
-    if (from === to) {
-      // What plays by itself has no picture that stands still.
-      if (!('fit' in item) || !isStill(item, project)) continue;
+    const { moved } = stretch;
+    if (from === to || typeof moved !== 'number') {
+      if (isPlaying && from === to) continue;
+      if (isPlaying) return null;
       const piece = { ...structuredClone(item), id: nextItemId(), start: part.start };
-      holdClipTimes(piece as OverlayClip, from - start);
+      if (from === to) holdClipTimes(piece as OverlayClip, from - start);
+      else retimePathBelow(piece as OverlayClip, (t) => timeIn(stretch, start + t) - part.start);
       held.push(Object.assign(piece, { in: 0, out: (part.end - part.start) * item.speed }));
       continue;
     }
-    const [first, last] = [Math.max(from, part.start - stretch.moved), Math.min(to, part.end - stretch.moved)];
+    const [first, last] = [Math.max(from, part.start - moved), Math.min(to, part.end - moved)];
     // Its clip shows other pictures now.
     if (last - first < SHORTEST_PIECE) continue;
-    ranges.push({ range: [first - start, last - start], start: first + stretch.moved });
+    ranges.push({ range: [first - start, last - start], start: first + moved });
   }
   if ('ramp' in item && item.ramp) return null;
   const pieces = takeApart(
@@ -59,6 +62,7 @@ export function cutInPieces<I extends OverlayClip | SoundItem>(
     ranges.map(({ range }) => range),
     project,
   );
+  if (pieces.length === 0 && held[0]) held[0].id = item.id;
   return [...pieces.map((piece, i) => ({ ...piece, start: ranges[i]!.start })), ...held];
 }
 

@@ -26,6 +26,8 @@ export interface ClipTimes extends Row {
   followsBelow?(clip: TimelineClip): boolean;
   /** Whether it does so on a path of its own kind. */
   hasPath?(clip: TimelineClip): boolean;
+  /** What that path follows is now seen at other times, counted from the clip's start. */
+  retimePath?(clip: TimelineClip, at: (t: number) => number): void;
 }
 
 export const clipTimes = table<ClipTimes>('clipTimes');
@@ -52,6 +54,10 @@ export function followsBelow(clip: TimelineClip): boolean {
 
 export function hasPathBelow(clip: TimelineClip): boolean {
   return clipTimes.rows().some((row) => row.hasPath?.(clip));
+}
+
+export function retimePathBelow(clip: TimelineClip, at: (t: number) => number): void {
+  for (const row of clipTimes.rows()) row.retimePath?.(clip, at);
 }
 
 /** The same pictures now last so many times as long. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  changePace,
   clipTransform,
   defaultMask,
   followClips,
@@ -126,6 +127,26 @@ test('a pinned picture that is cut goes on where it was', () => {
   expect([corner(clip, 3), corner(rest, 2), corner(pieceOf(rest, 1, 3), 1)]).toEqual(
     Array(3).fill(expect.closeTo(0.4, 6)),
   );
+});
+
+test.each([
+  ['twice as fast', { speed: 2 }, { start: 4.5, out: 1.5, x: [0.1, 0.4] }],
+  ['backwards', { rev: true }, { start: 4, out: 3, x: [0.4, 0.1] }],
+])('a pinned picture follows a clip that plays %s', (_, pace, { start, out, x }) => {
+  VX.media = new Map([
+    [100, { id: 100, kind: 'video', duration: 60, width: 1280, height: 720 } as MediaRecord],
+    [200, { id: 200, kind: 'image', width: 100, height: 100 } as MediaRecord],
+  ]);
+  VX.v1 = [1, 2].map((id) => normItem({ id, mediaId: 100, in: 0, out: 4 }, 'v1'));
+  const trk = [0, 4].flatMap((t) => [t, t / 10, 0, 1, 0, 1, 1, 0, 1]);
+  const pin = { on: true, feather: 0, trk, from: 1 };
+  VX.ovl = [normItem({ id: 3, mediaId: 200, start: 5, in: 0, out: 3, pin }, 'ovl')];
+  const follow = followClips();
+  changePace(VX.v1[1]!, () => Object.assign(VX.v1[1]!, pace));
+  follow();
+  expect(VX.ovl).toEqual([expect.objectContaining({ id: 3, start, out })]);
+  const corners = [0, out].map((t) => pinCornersAt(VX.ovl[0]!, t)?.[0][0]);
+  expect(corners).toEqual(x.map((value) => expect.closeTo(value, 6)));
 });
 
 test('a pinned picture stays on its sign when the clip below lies elsewhere, or an earlier one is cut', () => {

@@ -74,6 +74,16 @@ export function pinCornersAt(
 export const trackTimes = ({ trk, from = 0 }: CornerPin): number[] =>
   trk ? Array.from(valuesOf(trk)).flatMap((t, i) => (i % ROW === 0 ? [t - from] : [])) : [];
 
+/** What the corners follow is seen at other times now, or backwards. */
+export function retimePin(clip: OverlayClip, at: (t: number) => number): void {
+  if (!clip.pin?.trk) return;
+  const { from = 0, trk, ...pin } = clip.pin;
+  const values = Float32Array.from(valuesOf(trk), (value, i) => (i % ROW === 0 ? at(value - from) : value));
+  const rows = Array.from({ length: values.length / ROW }, (_, i) => values.subarray(i * ROW, (i + 1) * ROW));
+  rows.sort((one, other) => one[0]! - other[0]!);
+  clip.pin = { ...pin, trk: keepSeries(Float32Array.from(rows.flatMap((row) => [...row]))) };
+}
+
 /** What the corners lie on has another place in the frame now. */
 export function movePin(clip: OverlayClip, { times, isPath, at }: FrameWay): void {
   if (!clip.pin) return;

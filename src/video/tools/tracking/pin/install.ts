@@ -9,7 +9,7 @@ import {
   plainNumber,
   series,
 } from '../../../core';
-import { defaultPin, movePin, pinCornersAt } from './corners';
+import { defaultPin, movePin, pinCornersAt, retimePin } from './corners';
 import { addPinHandles } from './handles';
 import { pinnedPainter } from './layer';
 import './pin.css';
@@ -40,6 +40,7 @@ export function installCornerPin(): void {
     },
     followsBelow: (clip) => (clip as OverlayClip).pin?.on === true,
     hasPath: (clip) => (clip as OverlayClip).pin?.trk !== undefined,
+    retimePath: (clip, at) => retimePin(clip as OverlayClip, at),
     moveInFrame: (clip, way) => movePin(clip as OverlayClip, way),
     shift(clip, cut) {
       const { pin } = clip as OverlayClip;

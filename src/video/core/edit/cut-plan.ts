@@ -4,7 +4,7 @@ import type { MainClip, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { everyId, moveOthers } from './move-others';
 import { keptRanges, type Range, takeApart } from './pieces';
-import { stretchesOf } from './stretches';
+import { shiftsOf } from './shifts';
 
 /** Parts of main-track clips that are to go, in timeline seconds from the start of each clip. */
 export interface CutPlan {
@@ -35,7 +35,7 @@ export function applyCutPlan(plans: readonly CutPlan[], project: VideoDocument =
   const end = mainTrackEnd(project);
   const known = everyId(project);
   for (const [clip, kept] of usable) replaceByPieces(clip, kept, project);
-  moveOthers(stretchesOf(parts, end, project), starts, { known, shortestText: SHORTEST_TEXT }, project);
+  moveOthers(shiftsOf(parts, end, project), starts, { known, shortestText: SHORTEST_TEXT }, project);
   return end - mainTrackEnd(project);
 }
 

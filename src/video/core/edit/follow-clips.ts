@@ -4,7 +4,7 @@ import { itemDur, mainTrackEnd, srcTime, timeOfSource, v1Starts } from '../time'
 import type { MainClip, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { type Along, everyId, moveOthers } from './move-others';
-import type { Stretch } from './stretches';
+import type { Shift } from './shifts';
 
 type Played = Pick<MainClip, 'id' | 'mediaId' | 'in' | 'out' | 'speed' | 'ramp' | 'rev'>;
 
@@ -28,7 +28,7 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 const twinOf = ({ clip }: Placed, before: readonly Placed[]) =>
   before.find((old) => isSame({ ...old.clip, id: clip.id }, clip));
 
-function stretchBetween(old: Placed, now: Placed): Stretch {
+function shiftBetween(old: Placed, now: Placed): Shift {
   const place = { from: old.start, to: old.end, start: now.start, end: now.end };
   const { clip } = now;
   const isOther = clip.mediaId !== old.clip.mediaId;
@@ -62,16 +62,16 @@ export function followClips(along: Along = {}, project: VideoDocument = VX): () 
     const old = new Map(before.map((place) => [place.clip.id, place]));
     // What lasted longer than the main track goes on behind the last of its clips.
     let last = 0;
-    const stretches = now.flatMap((place) => {
+    const shifts = now.flatMap((place) => {
       const own = old.get(place.clip.id);
       if (own) last = Math.max(last, place.end);
-      if (own) return [stretchBetween(own, place)];
+      if (own) return [shiftBetween(own, place)];
       const twin = twinOf(place, before);
-      return twin ? [{ ...stretchBetween(twin, place), isCopy: true }] : [];
+      return twin ? [{ ...shiftBetween(twin, place), isCopy: true }] : [];
     });
-    stretches.push({ from: end, to: Infinity, start: last, end: Infinity, moved: last - end });
+    shifts.push({ from: end, to: Infinity, start: last, end: Infinity, moved: last - end });
     const cuts = before.map(({ start }) => start);
-    return moveOthers(stretches, cuts, { ...along, known }, project);
+    return moveOthers(shifts, cuts, { ...along, known }, project);
   };
 }
 

@@ -8,7 +8,7 @@ import { itemDur } from '../time';
 import type { Keyframe, OverlayClip, SoundItem, TextItem, VideoDocument } from '../types';
 import { nextItemId } from '../vx';
 import { isStill, type Range, SHORTEST_PIECE, takeApart } from './pieces';
-import { type Animated, onlyMoved, partsOf, runsOf, type Stretch, timeIn } from './stretches';
+import { type Animated, onlyMoved, partsOf, runsOf, type Shift, timeIn } from './shifts';
 
 const moves = (keys: readonly Keyframe[] = []) => keys.some(({ v }) => Math.abs(v - keys[0]!.v) > 0.001);
 
@@ -31,23 +31,23 @@ export const goesAlong = (text: TextItem) => !text.words && isOnPath(text);
 /** Something that plays itself, or has a path of its own kind, is cut in pieces; none when it can't be. */
 export function cutInPieces<I extends OverlayClip | SoundItem>(
   item: I,
-  stretches: readonly Stretch[],
+  shifts: readonly Shift[],
   project: VideoDocument,
 ): I[] | null {
   const { start } = item;
-  const parts = partsOf(start, start + itemDur(item), stretches);
+  const parts = partsOf(start, start + itemDur(item), shifts);
   const ranges: { range: Range; start: number }[] = [];
   const held: I[] = [];
   // What plays by itself has no picture that stands still, and keeps its own speed.
   const isPlaying = !('fit' in item && isStill(item, project));
-  for (const { from, to, stretch, ...part } of parts) {
-    const { moved } = stretch;
+  for (const { from, to, shift, ...part } of parts) {
+    const { moved } = shift;
     if (from === to || typeof moved !== 'number') {
       if (isPlaying && from === to) continue;
       if (isPlaying) return null;
       const piece = { ...structuredClone(item), id: nextItemId(), start: part.start };
       if (from === to) holdClipTimes(piece as OverlayClip, from - start);
-      else retimePathBelow(piece as OverlayClip, (t) => timeIn(stretch, start + t) - part.start);
+      else retimePathBelow(piece as OverlayClip, (t) => timeIn(shift, start + t) - part.start);
       held.push(Object.assign(piece, { in: 0, out: (part.end - part.start) * item.speed }));
       continue;
     }
@@ -69,22 +69,22 @@ export function cutInPieces<I extends OverlayClip | SoundItem>(
 /** What became of a layer that goes where the main track's pictures went; none when it can't follow them. */
 export function followItem(
   item: OverlayClip,
-  stretches: readonly Stretch[],
+  shifts: readonly Shift[],
   project: VideoDocument,
 ): OverlayClip[] | null {
   const end = item.start + itemDur(item);
-  const moved = onlyMoved(item.start, end, stretches);
+  const moved = onlyMoved(item.start, end, shifts);
   if (moved !== null) {
     item.start = Math.max(0, item.start + moved);
     return [item];
   }
   if (!isStill(item, project) || hasPathBelow(item)) {
-    return cutInPieces(item, stretches, project);
+    return cutInPieces(item, shifts, project);
   }
   // A look or a logo lies over everything that is seen meanwhile.
   const isTracked = isCover(item) && (moves(item.kf.mx) || moves(item.kf.my));
   const belongs = isTracked ? 'each' : isCover(item) || followsBelow(item) || isOnPath(item) ? 'once' : 'all';
-  const runs = runsOf(item, item.start, end, stretches, belongs);
+  const runs = runsOf(item, item.start, end, shifts, belongs);
   const isTwice = runs.some((run, i) => i > 0 && run.start < runs[i - 1]!.end);
   const above = isTwice ? freeLane('ovl', runs[0]!.start, runs.at(-1)!.end, item.lane + 1, project) : item.lane;
   // Paths may be long, and each piece has its own part.
@@ -103,10 +103,10 @@ export function followItem(
 }
 
 /** The same for a title or sticker that goes along. */
-export function followText(text: TextItem, stretches: readonly Stretch[]): TextItem[] {
+export function followText(text: TextItem, shifts: readonly Shift[]): TextItem[] {
   const end = text.start + text.dur;
-  if (onlyMoved(text.start, end, stretches) === 0) return [text];
-  const runs = runsOf(text, text.start, end, stretches);
+  if (onlyMoved(text.start, end, shifts) === 0) return [text];
+  const runs = runsOf(text, text.start, end, shifts);
   const rest = { ...text, kf: {} };
   return runs.map(({ start, end, kf }, i) => {
     const id = i === 0 ? text.id : nextItemId();
@@ -115,14 +115,14 @@ export function followText(text: TextItem, stretches: readonly Stretch[]): TextI
 }
 
 /** Whether more is seen now where it lies than it was made for: pictures in which nobody has followed anything yet. */
-export function isLost(clip: OverlayClip, stretches: readonly Stretch[], project: VideoDocument): boolean {
+export function isLost(clip: OverlayClip, shifts: readonly Shift[], project: VideoDocument): boolean {
   const { kf, start } = clip;
   const plays = !isStill(clip, project);
   if (!plays && !hasPathBelow(clip) && !moves(kf.mx) && !moves(kf.my) && !isOnPath(clip)) return false;
-  return partsOf(start, start + itemDur(clip), stretches).some((part) => {
-    const { from, to, stretch } = part;
+  return partsOf(start, start + itemDur(clip), shifts).some((part) => {
+    const { from, to, shift } = part;
     if (from === to) return plays;
-    const known = Math.abs(timeIn(stretch, to) - timeIn(stretch, from));
+    const known = Math.abs(timeIn(shift, to) - timeIn(shift, from));
     return part.end - part.start - known > SHORTEST_PIECE;
   });
 }

@@ -104,12 +104,12 @@ export async function vFreeze(): Promise<void> {
     // A transition beside it may share more or less with it than with the clip that was there.
     const behind = before ?? start;
     const moved = next ? itemStart('v1', next) - behind : STILL_SECONDS;
-    const stretches = [
+    const shifts = [
       { from: 0, to: start, start: 0, end: start, moved: 0 },
       { from: t, to: t, start, end, moved: start - t },
       { from: behind, to: Infinity, start: behind + moved, end: Infinity, moved },
     ];
-    moveOthers(stretches, [], { known: everyId(VX) });
+    moveOthers(shifts, [], { known: everyId(VX) });
     vSelect({ kind: 'v1', id: frozen.id });
   });
   const place = inside && clip.ramp ? " after the whole clip, since its speed ramp can't be split" : '';

@@ -15,7 +15,7 @@ import {
 } from './follow-picture';
 import { vSyncLinks } from './links';
 import { moveMarkers } from './markers';
-import { runsOf, type Stretch, together } from './stretches';
+import { runsOf, type Shift, together } from './shifts';
 import { type Times, timesSince } from './times';
 
 export interface Along {
@@ -36,9 +36,9 @@ interface Edit extends Along {
 }
 
 interface Change extends Required<Edit> {
-  stretches: readonly Stretch[];
+  shifts: readonly Shift[];
   /** What has gone on as before is one, and copies aren't there. */
-  joined: readonly Stretch[];
+  joined: readonly Shift[];
   times: Times;
 }
 
@@ -73,11 +73,11 @@ export const everyId = (project: VideoDocument): ReadonlySet<ItemId> =>
   new Set([...project.ovl, ...project.texts, ...project.audio].map(({ id }) => id));
 
 /** Where something lies that began at a time and lasted so long. Over a clip that got shorter it stays as long as there is room. */
-function placeOver({ stretches, times }: Change, { from, to }: Span): { start: number; dur: number } {
+function placeOver({ shifts, times }: Change, { from, to }: Span): { start: number; dur: number } {
   const start = times.after(from);
   // One that begins just before a cut is meant for the next clip.
   const t = from + SHORTEST_TEXT;
-  const own = stretches.findLast((clip) => !clip.isCopy && clip.from <= t && t < clip.to);
+  const own = shifts.findLast((clip) => !clip.isCopy && clip.from <= t && t < clip.to);
   if (!own || !(own.end - own.start < own.to - own.from - SAME)) return { start, dur: times.lasting(from, to) };
   const dur = to - from;
   const begin = Math.max(own.start, Math.min(start, own.end - Math.min(dur, LEAST_SEEN)));
@@ -86,18 +86,18 @@ function placeOver({ stretches, times }: Change, { from, to }: Span): { start: n
 }
 
 /**
- * Everything goes where its moment has gone: call it when the main track has changed. `stretches` is where that is seen now,
+ * Everything goes where its moment has gone: call it when the main track has changed. `shifts` is where that is seen now,
  * `cuts` where its clips began before. Answers where a moment lies since.
  */
 export function moveOthers(
-  stretches: readonly Stretch[],
+  shifts: readonly Shift[],
   cuts: readonly number[],
   { known, layers = 'all', sounds = 'cut', shortestText = SHORTEST_TEXT }: Edit,
   project: VideoDocument = VX,
 ): (t: number) => number {
-  const times = timesSince(stretches, cuts);
-  const joined = together(stretches.filter(({ isCopy }) => !isCopy));
-  const change = { stretches, joined, times, known, layers, sounds, shortestText };
+  const times = timesSince(shifts, cuts);
+  const joined = together(shifts.filter(({ isCopy }) => !isCopy));
+  const change = { shifts, joined, times, known, layers, sounds, shortestText };
   const before = new Map(
     [...project.ovl, ...project.texts, ...project.audio].map((item) => [item.id, spanOf(item)]),
   );
@@ -170,8 +170,8 @@ function moveSounds({ times, known, layers, sounds }: Change, before: Spans, pro
 }
 
 function moveLayers(change: Change, project: VideoDocument): void {
-  const { stretches, joined, times, known, layers } = change;
-  const everywhere = together(stretches);
+  const { shifts, joined, times, known, layers } = change;
+  const everywhere = together(shifts);
   let isBehind = false;
   project.ovl = project.ovl.flatMap((clip) => {
     if (!known.has(clip.id)) return [clip];

@@ -1,7 +1,7 @@
 /** Where each moment of the timeline lies once the main track has changed. */
 import { firstPlace } from '../../../shell';
 import { SHORTEST_PIECE } from './pieces';
-import { type Stretch, timeIn } from './stretches';
+import { type Shift, timeIn } from './shifts';
 
 /** Less than this is rounding. */
 const SAME = 1e-6;
@@ -15,8 +15,8 @@ export interface Times {
   left(from: number, to: number): number;
   /** Parts have changed places. */
   isReordered: boolean;
-  /** The same as stretches that follow each other and play as fast as they did, for sounds. */
-  heard: readonly Stretch[];
+  /** The same as shifts that follow each other and play as fast as they did, for sounds. */
+  heard: readonly Shift[];
 }
 
 /** A part of the old timeline that is still there, and the place of each of its moments. */
@@ -31,18 +31,18 @@ interface Part {
 }
 
 /** What lies over a clip goes by its pictures only where it got shorter or longer: a slipped clip keeps its titles. */
-function partsOf(stretch: Stretch): Part[] {
-  const { start, end, moved } = stretch;
-  let { from, to } = stretch;
+function partsOf(shift: Shift): Part[] {
+  const { start, end, moved } = shift;
+  let { from, to } = shift;
   const shared = () => ({ head: [0, 0], tail: [0, 0] }) as Pick<Part, 'head' | 'tail'>;
-  if (from === to || stretch.isCopy) return [];
-  const shift = Math.abs(end - start - (to - from)) < SAME ? start - from : moved;
-  if (typeof shift === 'number') {
-    [from, to] = [Math.max(from, start - shift), Math.min(to, end - shift)];
-    if (to - from > SAME) return [{ from, to, at: (t) => t + shift, isSteady: true, ...shared() }];
-    [from, to] = [stretch.from, stretch.to];
+  if (from === to || shift.isCopy) return [];
+  const by = Math.abs(end - start - (to - from)) < SAME ? start - from : moved;
+  if (typeof by === 'number') {
+    [from, to] = [Math.max(from, start - by), Math.min(to, end - by)];
+    if (to - from > SAME) return [{ from, to, at: (t) => t + by, isSteady: true, ...shared() }];
+    [from, to] = [shift.from, shift.to];
   }
-  const isForward = typeof moved !== 'number' && timeIn(stretch, to) > timeIn(stretch, from);
+  const isForward = typeof moved !== 'number' && timeIn(shift, to) > timeIn(shift, from);
   const evenly = (t: number) => start + ((t - from) * (end - start)) / (to - from);
   return [{ from, to, at: isForward ? moved : evenly, isSteady: false, ...shared() }];
 }
@@ -113,8 +113,8 @@ function runsIn({ from, to, at, isSteady, head, tail }: Part): Run[] {
 }
 
 /** `cuts` is where the clips of the main track began before. */
-export function timesSince(stretches: readonly Stretch[], cuts: readonly number[]): Times {
-  const parts = stretches.flatMap(partsOf).sort((one, other) => middle(one) - middle(other));
+export function timesSince(shifts: readonly Shift[], cuts: readonly number[]): Times {
+  const parts = shifts.flatMap(partsOf).sort((one, other) => middle(one) - middle(other));
   const order = shareOut(parts, cuts);
   const runs = parts.flatMap(runsIn).sort((one, other) => one.from - other.from);
   const sums = [[0, 0]];
@@ -150,7 +150,7 @@ export function timesSince(stretches: readonly Stretch[], cuts: readonly number[
     lasting: (from, to) => upTo(to, 0) - upTo(own(from), 0),
     left: (from, to) => upTo(to, 1) - upTo(own(from), 1),
     isReordered: order.some((part, i) => i > 0 && middle(part) < middle(order[i - 1]!)),
-    heard: order.map(({ from, to, at, head, tail }): Stretch => {
+    heard: order.map(({ from, to, at, head, tail }): Shift => {
       const moved = at(from) - from;
       const first = from + Math.max(head[0], head[1]) / 2;
       const last = to - Math.max(tail[0], tail[1]) / 2;

@@ -7,7 +7,7 @@ import { keyframesOf, type Range, SHORTEST_PIECE } from './pieces';
 const SAME = 1e-6;
 
 /** A part of the timeline before a change, and where its pictures are seen since. */
-export interface Stretch {
+export interface Shift {
   from: number;
   /** The same as `from` for one moment that is held. */
   to: number;
@@ -19,12 +19,12 @@ export interface Stretch {
   isCopy?: boolean;
 }
 
-export const timeIn = ({ moved }: Stretch, t: number) => (typeof moved === 'number' ? t + moved : moved(t));
+export const timeIn = ({ moved }: Shift, t: number) => (typeof moved === 'number' ? t + moved : moved(t));
 
-/** What has gone on as before is one stretch. */
-export function together(stretches: readonly Stretch[]): Stretch[] {
-  const list: Stretch[] = [];
-  for (const next of stretches) {
+/** What has gone on as before is one part. */
+export function together(shifts: readonly Shift[]): Shift[] {
+  const list: Shift[] = [];
+  for (const next of shifts) {
     const last = list.at(-1);
     const goesOn =
       last &&
@@ -43,43 +43,43 @@ export function together(stretches: readonly Stretch[]): Stretch[] {
   return list;
 }
 
-/** What an item that lay between two times covers of a stretch, and when that is seen now. */
+/** What an item that lay between two times covers of a shift, and when that is seen now. */
 interface Part {
   from: number;
   to: number;
   start: number;
   end: number;
-  stretch: Stretch;
+  shift: Shift;
 }
 
-function partOf(stretch: Stretch, start: number, end: number): Part[] {
-  const from = Math.max(start, stretch.from);
-  const to = Math.min(end, stretch.to);
-  const isHeld = stretch.from === stretch.to;
+function partOf(shift: Shift, start: number, end: number): Part[] {
+  const from = Math.max(start, shift.from);
+  const to = Math.min(end, shift.to);
+  const isHeld = shift.from === shift.to;
   // What ended at the held moment wasn't seen there any more.
   if (to < from || (isHeld ? end - to < SAME : to - from < SHORTEST_PIECE)) return [];
-  const [one, other] = [timeIn(stretch, from), timeIn(stretch, to)];
+  const [one, other] = [timeIn(shift, from), timeIn(shift, to)];
   // What lay over a clip from its first picture on, or up to its last one, does so as well when the clip shows more.
-  const [atStart, atEnd] = [from < stretch.from + SAME, to > stretch.to - SAME];
+  const [atStart, atEnd] = [from < shift.from + SAME, to > shift.to - SAME];
   const [isFirst, isLast] = one > other ? [atEnd, atStart] : [atStart, atEnd];
   const part = {
     from,
     to,
-    start: isFirst ? stretch.start : Math.max(stretch.start, Math.min(one, other)),
-    end: isLast ? stretch.end : Math.min(stretch.end, Math.max(one, other)),
-    stretch,
+    start: isFirst ? shift.start : Math.max(shift.start, Math.min(one, other)),
+    end: isLast ? shift.end : Math.min(shift.end, Math.max(one, other)),
+    shift,
   };
   return part.end - part.start < SHORTEST_PIECE ? [] : [part];
 }
 
 /** In their new order. Where two clips are seen at once, each counts up to the middle, unless both are meant. */
-export function partsOf(start: number, end: number, stretches: readonly Stretch[], both = false): Part[] {
-  const all = stretches.flatMap((stretch) => partOf(stretch, start, end));
+export function partsOf(start: number, end: number, shifts: readonly Shift[], both = false): Part[] {
+  const all = shifts.flatMap((shift) => partOf(shift, start, end));
   // The rest of a transition belongs to the clip that was covered for longer. What was covered from end to end is no rest.
   const isRest = (part: Part, other: Part) =>
     part.to > part.from &&
-    part.to - part.from < part.stretch.to - part.stretch.from - SAME &&
-    !part.stretch.isCopy &&
+    part.to - part.from < part.shift.to - part.shift.from - SAME &&
+    !part.shift.isCopy &&
     other.from < part.from + SAME &&
     other.to > part.to - SAME &&
     other.to - other.from > part.to - part.from + SAME;
@@ -125,9 +125,9 @@ export interface Animated {
 
 /** The movement in one part, counted from where that starts now. */
 function pathIn(item: Animated, start: number, part: Part): Keyframes {
-  const { from, to, stretch } = part;
-  const isTurned = timeIn(stretch, to) < timeIn(stretch, from);
-  const at = (t: number) => timeIn(stretch, from + t) - part.start;
+  const { from, to, shift } = part;
+  const isTurned = timeIn(shift, to) < timeIn(shift, from);
+  const at = (t: number) => timeIn(shift, from + t) - part.start;
   const moved = Object.fromEntries(
     Object.entries(keyframesOf(item, from - start, to - start)).map(([prop, keys]) => [
       prop,
@@ -147,11 +147,11 @@ export function runsOf(
   item: Animated,
   start: number,
   end: number,
-  stretches: readonly Stretch[],
+  shifts: readonly Shift[],
   belongs: 'once' | 'all' | 'each' = 'once',
 ): { start: number; end: number; kf: Keyframes }[] {
   const runs: { start: number; end: number; kf: Keyframes }[] = [];
-  for (const part of partsOf(start, end, stretches, belongs === 'each')) {
+  for (const part of partsOf(start, end, shifts, belongs === 'each')) {
     const kf = pathIn(item, start, part);
     const last = runs.at(-1);
     const gap = last ? part.start - last.end : 0;
@@ -164,20 +164,20 @@ export function runsOf(
 }
 
 /** Whether nothing has happened to what lay between two times but that it lies so much later now. */
-export function onlyMoved(start: number, end: number, stretches: readonly Stretch[]): number | null {
-  const [part, second] = partsOf(start, end, stretches);
-  const moved = part?.stretch.moved;
+export function onlyMoved(start: number, end: number, shifts: readonly Shift[]): number | null {
+  const [part, second] = partsOf(start, end, shifts);
+  const moved = part?.shift.moved;
   if (!part || second || typeof moved !== 'number') return null;
   const isWhole = Math.abs(part.start - start - moved) < SAME && Math.abs(part.end - end - moved) < SAME;
   return isWhole ? moved : null;
 }
 
 /** These parts of the old main track are left, one after the other; what lay behind its end still does. */
-export function stretchesOf(parts: readonly Range[], end: number, project: VideoDocument): Stretch[] {
+export function shiftsOf(parts: readonly Range[], end: number, project: VideoDocument): Shift[] {
   const starts = v1Starts(project);
   const last = mainTrackEnd(project);
   return [
-    ...parts.map(([from, to], i): Stretch => {
+    ...parts.map(([from, to], i): Shift => {
       const start = starts[i]!;
       return { from, to, start, end: start + to - from, moved: start - from };
     }),

@@ -235,6 +235,14 @@ test('the microphone is recorded into a new clip, then behind that, then in plac
     expect(await page.evaluate(() => __velmoran.A.sel?.a)).toBe(first);
     if (!isLast) await page.keyboard.press('Control+z');
   }
+  // The last one is selected, but by nobody: all of them are saved, and more is put behind it.
+  await page.keyboard.press('Control+s');
+  await expect(page.getByRole('radio', { name: 'Whole clip' })).toBeChecked();
+  await page.keyboard.press('Escape');
+  const second = await page.evaluate(() => __velmoran.A.len);
+  await editor.pick(() => page.locator('#bInsFile').click(), wav('Jingle.wav', [ramp(4800)], 48_000));
+  await expect(editor.toast()).toHaveText(/^Inserted/);
+  expect(await page.evaluate(() => __velmoran.A.sel?.a)).toBe(second);
   const length = await page.evaluate(() => __velmoran.A.len);
   await select(page, 0, length);
   // Two presses while the browser still asks for the microphone are one.

@@ -1,7 +1,7 @@
 /** Cut, copy, paste and the like, on the selection. */
 import { formatTime, showToast } from '../../shell';
 import { type Channels, type PlanarAudio, resample, type SampleRange, toChannels } from '../dsp';
-import { fselOn, sliceAudio } from './clip';
+import { chosenPart, fselOn, sliceAudio } from './clip';
 import { inTurn, keepRange, replaceRange } from './edit';
 import { undoToastAction } from './history';
 import { updateUI } from './operations';
@@ -63,9 +63,10 @@ export async function fitToClip({ ch, sr }: PlanarAudio): Promise<Channels> {
   return resample(toChannels(ch, A.ch?.length ?? ch.length), sr, rate);
 }
 
-/** What new sound takes the place of: the selection, or nothing at the cursor. */
-export function insertionRange(): { a: number; b: number } {
-  return A.sel ?? { a: A.cursor, b: A.cursor };
+/** What new sound takes the place of: what somebody selected, or nothing at the cursor or behind the last recording. */
+export function insertionRange(): SampleRange {
+  const at = A.sel?.isTake ? A.sel.b : A.cursor;
+  return chosenPart() ?? { a: at, b: at };
 }
 
 export function pasteClip(): Promise<void> {

@@ -1,14 +1,15 @@
 /** What the export dialog saves when nobody gives it anything else: the open clip. */
 import { type AudioExportSource, type ExportFormat, makeRoom, openAudioExportDialog } from '../dsp';
+import { chosenPart } from './clip';
 import { inTurn } from './edit';
 import { stopPlayback } from './playback';
 import { leaveStore } from './put-away';
 import { A } from './state';
 
 function clipSource(): AudioExportSource {
-  const { ch, sr, name, sel, markers, mnames, credits } = A;
+  const { ch, sr, name, markers, mnames, credits } = A;
   return {
-    ...{ ch, sr, name, sel, markers, mnames, credits },
+    ...{ ch, sr, name, sel: chosenPart(), markers, mnames, credits },
     onSaved(whole) {
       // Edits outside the saved part are kept nowhere yet.
       if (whole && A.ch === ch) A.dirty = false;

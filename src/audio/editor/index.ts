@@ -1,6 +1,6 @@
 /** The waveform editor: one clip, cut, cleaned and saved. */
 export { noteBackup } from './backup';
-export { clearClip, sliceAudio } from './clip';
+export { chosenPart, clearClip, sliceAudio } from './clip';
 export { drawTicks } from './draw/ruler';
 export { fill, fitCanvas, MONO, SANS, type Surface, surfaceOf, uprightLine } from './draw/surface';
 export { inTurn } from './edit';

@@ -76,20 +76,21 @@ function end({ stream }: MicRecording): void {
   updateRecordButton();
 }
 
-/** A new clip when there was none, else a part of the open one: behind the take before, while that is selected. */
+/** A new clip when there was none, else a part of the open one. The next one follows it. */
 async function take(recorded: PlanarAudio): Promise<void> {
   if (!A.ch || A.isExample) {
     setAudio(recorded.ch, recorded.sr, 'Recording');
-    A.sel = { a: 0, b: A.len, isTake: true };
+    A.cursor = A.len;
     A.dirty = true;
     scheduleSave();
     return;
   }
-  const { ch, sel } = A;
-  const place = sel?.isTake ? { a: sel.b, b: sel.b } : insertionRange();
+  const { ch } = A;
+  const place = insertionRange();
   const fitted = await fitToClip(recorded);
-  const taken = { a: place.a, b: place.a + (fitted[0]?.length ?? 0), isTake: true };
-  const added = await tryToReplace(ch, place, fitted, 'Record', { sel: taken });
+  const end = place.a + (fitted[0]?.length ?? 0);
+  const after = { sel: { a: place.a, b: end, isTake: true }, cursor: end };
+  const added = await tryToReplace(ch, place, fitted, 'Record', after);
   // Another clip was opened in that moment: the recording goes into that one.
   if (!added) await take(recorded);
 }

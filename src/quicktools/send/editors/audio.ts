@@ -1,6 +1,6 @@
 /** The audio editor's clip, and what becomes one. */
 import * as v from 'valibot';
-import { A, inTurn, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
+import { A, chosenPart, inTurn, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
 import { openProjectId, pjSaveNow } from '../../../music';
 import { confirmDialog, loadView, readSetting, showToast, withBusy, writeSetting } from '../../../shell';
 import type { SendOptions, SentItem } from '../types';
@@ -8,7 +8,10 @@ import type { SendOptions, SentItem } from '../types';
 const SLOW_MS = 300;
 
 /** What is selected, unless that is all of the clip. */
-const selectedPart = () => (A.sel && A.sel.b - A.sel.a < A.len ? A.sel : null);
+const selectedPart = () => {
+  const sel = chosenPart();
+  return sel && sel.b - sel.a < A.len ? sel : null;
+};
 
 export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem | null> {
   await loadView('audio');

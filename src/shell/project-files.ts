@@ -16,12 +16,21 @@ const MANIFEST = 'project.json';
 /** Many times what the longest project says of itself. Larger texts would stop the page, or end it. */
 const LONGEST_MANIFEST = 256 * 1024 * 1024;
 
-/** The archive of a project file; `null` for any other file. */
+const IN_FOLDER = /^[^/]+\/(?=project\.json$)/;
+
+/** The archive of a project file; `null` for any other file. Unpacked and packed again, all of it may lie in a folder. */
 export async function isProjectZip(file: File): Promise<ZipArchive | null> {
   if (!/\.zip$/i.test(file.name) && file.type !== 'application/zip') return null;
   try {
     const archive = await openZip(file);
-    return archive.names.includes(MANIFEST) ? archive : null;
+    if (archive.names.includes(MANIFEST)) return archive;
+    const [folder] = archive.names.flatMap((name) => IN_FOLDER.exec(name)?.[0] ?? []);
+    if (!folder) return null;
+    const inside = archive.names.filter((name) => name.startsWith(folder));
+    return {
+      names: inside.map((name) => name.slice(folder.length)),
+      get: (name, most) => archive.get(folder + name, most),
+    };
   } catch {
     return null;
   }

@@ -117,6 +117,18 @@ test('a title stays over its clip, and can be read, as long as that is there', (
   expect(texts()).toEqual([[70, 1, 1]]);
 });
 
+test('a logo that was split doesn’t lie over itself when an earlier clip goes', () => {
+  VX.ovl = [
+    layer(60, 0, { brand: 'logo', out: 6, until: 12 }),
+    layer(61, 6, { brand: 'logo', out: 6, until: 12 }),
+  ];
+  deleteItems([{ kind: 'v1', id: 1 }], { layers: 'all' });
+  expect(VX.ovl).toMatchObject([
+    { start: 0, out: 2 },
+    { start: 2, out: 6, until: 8 },
+  ]);
+});
+
 test('where pictures are cut to a song, that stays where it is, with its words', () => {
   VX.v1 = [photo(1), photo(2)];
   VX.texts = [title(70, 5, 1, { cap: true }), title(71, 5, 1)];

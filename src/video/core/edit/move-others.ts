@@ -186,7 +186,13 @@ function moveLayers(change: Change, project: VideoDocument): void {
         isCover(clip) || ((layers === 'all' || clip.inStep) && times.left(span.from, span.to) < SAME);
       if (pieces && (pieces.length > 0 || isOver)) return pieces;
     }
-    if (layers === 'all' && !isOpeningLogo(clip)) clip.start = placeOver(change, span).start;
+    if (layers !== 'all') return [clip];
+    const end = times.after(span.to);
+    if (!isOpeningLogo(clip)) clip.start = placeOver(change, span).start;
+    // A whole one ends with the video.
+    else if ((clip.until ?? Infinity) > span.to + SAME && !times.isReordered && end > SAME) {
+      clip.out = clip.in + end * clip.speed;
+    }
     return [clip];
   });
   if (isBehind && project === VX) {

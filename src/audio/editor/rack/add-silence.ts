@@ -2,6 +2,7 @@
 import { html } from 'lit-html';
 import { type DialogHandle, formatTime, openDialog } from '../../../shell';
 import { range, readParamValues, renderParamField } from '../../dsp';
+import { insertionRange } from '../commands';
 import { inTurn, replaceRange } from '../edit';
 import { A } from '../state';
 
@@ -11,7 +12,7 @@ const LENGTH = range('secs', 'Length', 1, [0.1, 10, 0.1], 's');
 export function openAddSilence(): void {
   const { ch, sr } = A;
   if (!ch) return;
-  const at = A.sel?.a ?? A.cursor;
+  const { a: at } = insertionRange();
   let seconds = Number(A.fxMem['ins']?.['secs'] ?? LENGTH.value);
   const readLength = () => {
     seconds = Number(readParamValues(dialog.ov, [LENGTH])['secs']);

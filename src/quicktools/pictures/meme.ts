@@ -82,7 +82,12 @@ function drawClassic(
   context.strokeStyle = meme.color === '#000000' ? '#fff' : '#000';
   context.fillStyle = meme.color;
   const line = LINE * size;
-  const first = at === 'top' ? MEME_EDGE * H + line / 2 : H - MEME_EDGE * H - line * (lines.length - 0.5);
+  // Dots and accents on capitals rise above the line.
+  const rise = context.measureText(lines[0]!).actualBoundingBoxAscent + context.lineWidth / 2;
+  const first =
+    at === 'top'
+      ? MEME_EDGE * H + Math.max(line / 2, rise - (MEME_EDGE * H) / 2)
+      : H - MEME_EDGE * H - line * (lines.length - 0.5);
   for (const [i, words] of lines.entries()) {
     context.strokeText(words, W / 2, first + i * line);
     context.fillText(words, W / 2, first + i * line);

@@ -400,8 +400,11 @@ test('by keys a clip is moved, deleted and had back; a mix that was emptied stay
   await lane.focus();
   await page.keyboard.press('Delete');
   await expect(lane).toHaveCount(0);
+  await expect(page.locator('#toastAct')).toHaveText('Undo');
   await page.keyboard.press('Control+z');
   await expect(lane).toHaveAttribute('aria-valuetext', '0:01.0 to 0:04.0');
+  // The button would take back another step now.
+  await expect(page.locator('#toast')).not.toHaveClass(/show/);
   for (let i = 0; i < 2; i++) await page.keyboard.press('Control+z');
   await expect(lane).toHaveAttribute('aria-valuetext', '0:00.0 to 0:03.0');
   for (let i = 0; i < 3; i++) await page.keyboard.press('Control+Shift+Z');

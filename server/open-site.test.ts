@@ -53,6 +53,10 @@ test('with an address of its own, the site is that and nothing else, and imitate
   }
   // Else nobody would know why no visitor gets in.
   expect(warned.mock.calls.join()).toContain('set VELMORAN_ADDRESS');
+  warned.mockClear();
+  vi.stubEnv('VELMORAN_ADDRESS', '');
+  expect(await status('/', { host })).toBe(403);
+  expect(warned.mock.calls.join()).toContain('set VELMORAN_ADDRESS');
   warned.mockRestore();
 });
 

@@ -9,10 +9,9 @@ import { siteAddress } from './settings';
 /** A website can make its own name lead to this computer, but not these. */
 const OWN_NAMES: ReadonlySet<string> = new Set(['127.0.0.1', 'localhost']);
 
-/** For the owner who has mistyped it: nobody gets in then, or no chat connects. */
+/** For the owner who has mistyped or forgotten it: nobody gets in then, or no chat connects. */
 function warnOfAddress(): void {
-  const address = siteAddress()?.origin;
-  if (!address) return;
+  const address = siteAddress()?.origin ?? "this computer's";
   warn(
     `Visitors were refused who came to another address than ${address}. If your site has that other one, set VELMORAN_ADDRESS to it.`,
   );

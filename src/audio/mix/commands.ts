@@ -2,7 +2,7 @@
 import { dbToGain, hintText, pickFiles, SOUND_FILES, showToast } from '../../shell';
 import { NEEDS_CREDIT, soundLibrary } from '../dsp';
 import { prepareDucking } from './graph';
-import { mixEdited, undoThisStep } from './history';
+import { mixEdited, toastWithUndo } from './history';
 import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
 import { followSliders, playFrom, restartMix } from './playback';
 import { type MixTrack, MX } from './state';
@@ -118,7 +118,7 @@ export function removeTrack(track: MixTrack): void {
   MX.tracks = MX.tracks.filter((other) => other !== track);
   if (track.voice && MX.tracks[0]) makeVoice(MX.tracks[0]);
   heardChange();
-  showToast(`Removed “${track.name}”`, '', undoThisStep());
+  toastWithUndo(`Removed “${track.name}”`);
 }
 
 export async function chooseMixFiles(): Promise<void> {

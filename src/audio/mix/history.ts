@@ -1,5 +1,5 @@
 /** Undo and redo of the mix. Steps are texts, which name the sounds of their tracks by number. */
-import { showToast, snapshotHistory, type ToastAction } from '../../shell';
+import { type Close, showToast, snapshotHistory } from '../../shell';
 import { type Channels, channelBytes } from '../dsp';
 import { renderMixRows, saveMixSoon } from './operations';
 import { isMixRecording, restartMix } from './playback';
@@ -83,6 +83,9 @@ function show(text: string): void {
   last = take();
 }
 
+/** The step of the last offer may be the one that is taken back now. */
+let endOffer: Close = () => {};
+
 function step(way: 'undo' | 'redo'): void {
   if (isMixRecording()) {
     showToast('Stop recording first.');
@@ -92,6 +95,7 @@ function step(way: 'undo' | 'redo'): void {
   addStep();
   const text = history.step(way);
   if (text === undefined) return;
+  endOffer();
   show(text);
   renderMixRows();
   restartMix();
@@ -101,16 +105,14 @@ function step(way: 'undo' | 'redo'): void {
 export const undoMix = () => step('undo');
 export const redoMix = () => step('redo');
 
-/** The toast button that goes back to before the newest step, whatever was done after it. */
-export function undoThisStep(): ToastAction {
+/** Tells what the newest step did, and offers to go back to before it, whatever is done after it. */
+export function toastWithUndo(message: string): void {
   const at = steps.undo.length - 1;
   const made = steps.undo[at];
-  return {
-    label: 'Undo',
-    fn: () => {
-      // It may have been taken back by the key.
-      if (steps.undo[at] !== made || isMixRecording()) return;
-      while (steps.undo.length > at) undoMix();
-    },
+  const undo = () => {
+    // Older ones may have been let go.
+    if (steps.undo[at] !== made || isMixRecording()) return;
+    while (steps.undo.length > at) undoMix();
   };
+  endOffer = showToast(message, '', { label: 'Undo', fn: undo });
 }

@@ -12,7 +12,7 @@ import {
 } from '../../shell';
 import { type Channels, getAudioContext, heardAfter, resample } from '../dsp';
 import { heardChange } from './commands';
-import { undoThisStep } from './history';
+import { toastWithUndo } from './history';
 import { drawMix, mixReady, renderMixRows } from './operations';
 import { silenceMix, startMix } from './playback';
 import { type RecordedBlock, RecordedSound } from './recorded-sound';
@@ -173,7 +173,7 @@ async function addRecording(ch: Channels, sr: number, from: number, name: string
   const wasEmpty = MX.tracks.length === 0;
   await addTrack(ch, sr, name, { offset: from, rec: true });
   tracksAdded(wasEmpty);
-  showToast(`${name} added as a new track`, '', undoThisStep());
+  toastWithUndo(`${name} added as a new track`);
 }
 
 /**

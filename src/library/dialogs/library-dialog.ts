@@ -282,7 +282,7 @@ class Library {
     const found = results?.found ?? [];
     const isOn = (name: string) => name.toLowerCase() === asked.query.toLowerCase();
     const hasShape = tab === 'video' || tab === 'photo';
-    const empty = this.isAsked ? 'Nothing found. Try another word.' : tab === 'music' ? NO_OWN_MUSIC : '';
+    const empty = tab === 'music' && !this.isAsked ? NO_OWN_MUSIC : 'Nothing found. Try another word.';
     return html`${searchForm(
       asked.query,
       placeholder,

@@ -206,6 +206,7 @@ function move(from: string[], to: string[]): void {
 /** Takes back the last change. After another song was put in, that is the one from before. */
 export function ksUndo(): void {
   endOffer(ksUndo);
+  endOffer(ksUndoSong);
   if (!ksCanRedo()) KS.redo = [];
   if (KS.undo.length > 0) move(KS.undo, KS.redo);
 }

@@ -116,6 +116,9 @@ function requestOf(settings: MagicSettings): TextToVideoRequest {
   };
 }
 
+const pictureSources = (): readonly Choice[] =>
+  PICTURE_SOURCES.map(([id, label]) => [id, label, lacksAi('image') && (id === 'ai' || id === 'mix')]);
+
 const NO_AI =
   'This site has no AI that writes scripts. Bring your own words: everything else works without one.';
 
@@ -186,7 +189,7 @@ export function askForText(start = '', reason = lacksAi('text') ? NO_AI : ''): v
         'mgLen',
       )}
       ${select('mgStyle', 'Style', 'style', STYLES)}
-      ${select('mgPics', 'Pictures', 'pics', PICTURE_SOURCES)}
+      ${select('mgPics', 'Pictures', 'pics', pictureSources())}
       ${selectRow('mgLang', 'Language', spoken, settings.lang, chooseLanguage)}
       ${select('mgVoice', 'Voice', 'voice', voices())}
       ${select('mgMusic', 'Music', 'music', musicChoices())}

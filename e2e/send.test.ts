@@ -304,11 +304,11 @@ test('what is cut off the start of a take, or out of a narration, moves nothing 
   const pieces = () => page.evaluate(() => __velmoran.VX.audio.map((item) => [item.start, item.in, item.out]));
   await cutClip(page, 0.5, 1);
   await page.getByRole('button', { name: 'Update the video' }).click();
-  await expect(editor.toast()).toHaveText(/Updated in your video\.$/);
-  expect(await pieces()).toEqual([
+  await expect.poll(pieces).toEqual([
     [0, 0, 1.5],
     [2, 2.5, 4.5],
   ]);
+  await expect(page.locator('.overlay')).toHaveCount(0);
   // All that the first piece said.
   await cutClip(page, 0, 1.5);
   await page.getByRole('button', { name: 'Update the video' }).click();

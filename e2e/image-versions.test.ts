@@ -110,17 +110,26 @@ test('how a design was last left is a version, however short the work on it was'
   await write(page, 'Chart');
   await save(page);
 
-  await page.reload();
-  await expect.poll(() => layers(page)).toBe('Chart');
-  await page.locator('#imCanvas').press('ControlOrMeta+a');
-  await page.locator('#imCanvas').press('Delete');
-  await expect.poll(() => layers(page)).toBe('');
-  await save(page);
-
-  await page.reload();
-  await openHistory(page);
+  const emptied = async (words: string) => {
+    await expect.poll(() => layers(page)).toBe(words);
+    await page.locator('#imCanvas').press('ControlOrMeta+a');
+    await page.locator('#imCanvas').press('Delete');
+    await expect.poll(() => layers(page)).toBe('');
+    await save(page);
+    await page.reload();
+    await openHistory(page);
+  };
   const older = page.getByRole('dialog').locator('[data-ver]');
+  await page.reload();
+  await emptied('Chart');
   await expect(older).toHaveCount(3);
   await older.nth(1).click();
   await expect.poll(() => layers(page)).toBe('Chart');
+
+  await write(page, 'Table');
+  await page.locator('#imBack').click();
+  await page.locator('#imRecent .imcard').first().click();
+  await emptied('Chart,Table');
+  await older.nth(1).click();
+  await expect.poll(() => layers(page)).toBe('Chart,Table');
 });

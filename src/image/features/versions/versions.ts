@@ -13,7 +13,7 @@ import {
 } from '../../core';
 
 const MOST_VERSIONS = 30;
-const APART_MS = 4 * 60_000;
+export const APART_MS = 4 * 60_000;
 
 export interface DesignVersionSnapshot {
   /** When it was taken, in milliseconds since 1970. */

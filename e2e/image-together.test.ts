@@ -105,5 +105,17 @@ test('what others do shows while the cursor stays in a text field', async ({
   await expect.poll(() => words(page)).toEqual(['Soup of the,Bread']);
   await page.keyboard.type(' day');
   await expect.poll(() => words(friend)).toEqual(['Soup of the day,Bread']);
+
+  // The same on the page itself.
+  await page.locator('#imCanvas').dblclick();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' and');
+  await addText(friend, 'Cake');
+  await expect.poll(() => words(page)).toEqual(['Soup of the day,Bread and,Cake']);
+  await page.keyboard.type(' butter');
+  await expect.poll(() => words(friend)).toEqual(['Soup of the day,Bread and butter,Cake']);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => words(friend)).toEqual(['Soup of the day,Bread and,Cake']);
   await friend.context().close();
 });

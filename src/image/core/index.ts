@@ -214,6 +214,7 @@ export { useTemplateNamed } from './templates/find';
 export { BASE_FONT_PAIRS, BASE_PALETTES } from './templates/palettes';
 export { fontCss, lineHeight, plainFamily } from './text/font-css';
 export { fontAddress, fontWasAsked, isTextReady, loadDesignFont, textReady } from './text/fonts';
+export { whileTypingRests } from './text/inline-edit';
 export { imLayoutText, lettersBox, measuringContext } from './text/lines';
 export { nameOfText } from './text/retype';
 export { endTyping, writeAnew } from './text/room';

@@ -85,9 +85,14 @@ export function placeTextEditor(): void {
   });
 }
 
+const REST_MS = 1000;
+let typedAt = 0;
+let isResting = false;
+
 function type(): void {
   const layer = edited();
   if (!layer) return;
+  typedAt = Date.now();
   typeWords(layer, box().value);
   placeTextEditor();
   refreshAfterStep();
@@ -96,6 +101,10 @@ function type(): void {
 
 /** Ends typing: one undo step for all of it. A text that was emptied goes. */
 const typing = openDesignStep((before) => {
+  if (isResting) {
+    endDesignGesture(before);
+    return;
+  }
   const layer = edited();
   IM.editing = null;
   endTyping();
@@ -109,6 +118,26 @@ const typing = openDesignStep((before) => {
   imDraw();
 });
 export const commitTextEdit = (): void => typing.end();
+
+/** What others do comes in between two steps, once nobody has typed for a moment. The cursor stays where it is. */
+export function whileTypingRests(change: () => void): void {
+  if (IM.editing === null || IM.drag || Date.now() - typedAt < REST_MS) return;
+  isResting = true;
+  typing.end();
+  isResting = false;
+  change();
+  typing.begin();
+  const layer = edited();
+  if (!layer) {
+    commitTextEdit();
+    return;
+  }
+  const field = box();
+  const { selectionStart, selectionEnd } = field;
+  if (field.value === layer.text) return;
+  field.value = layer.text;
+  field.setSelectionRange(selectionStart, selectionEnd);
+}
 
 export function startInlineEdit(): void {
   const field = box();

@@ -11,6 +11,7 @@ import {
   scheduleDesignSave,
   selectedLayers,
   sharedPart,
+  whileTypingRests,
 } from '../../core';
 import { collabIdentity, IMC, namePages, sendCollab } from './collab';
 import { documentOf, showShared } from './messages';
@@ -93,7 +94,10 @@ export function meetDesign(): void {
   const { copy } = IMC;
   if (!IM.doc || !copy || IM.doc.room !== IMC.code) return;
   look();
-  if (copy.latest !== copy.shown && !isDesignHeld()) applyRemoteDoc(copy, IM.doc);
+  if (copy.latest === copy.shown) return;
+  const { doc } = IM;
+  if (isDesignHeld()) whileTypingRests(() => applyRemoteDoc(copy, doc));
+  else applyRemoteDoc(copy, doc);
 }
 
 /** The room should have answered by now. */

@@ -218,6 +218,7 @@ export { whileTypingRests } from './text/inline-edit';
 export { imLayoutText, lettersBox, measuringContext } from './text/lines';
 export { nameOfText } from './text/retype';
 export { endTyping, writeAnew } from './text/room';
+export { shownWords } from './text/show-words';
 export {
   type DesignTask,
   openPhoto,

@@ -1,6 +1,5 @@
 /** Texts: what they say, how they are set, and effects. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
 import { fieldRow, icon, selectRow, typedValue } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { isDarkColor } from '../content/colours';
@@ -12,6 +11,7 @@ import { typeOf } from '../tables/layer-types';
 import type { RightSection, Shown } from '../tables/panels';
 import { plainFamily } from '../text/font-css';
 import { endTyping, typeWords } from '../text/room';
+import { shownWords } from '../text/show-words';
 import type { TextLayer } from '../types';
 import { colorField, editField, gradientRow, layerSlider, takeNumber } from './fields';
 
@@ -63,8 +63,7 @@ function setting(layer: TextLayer): TemplateResult {
     endTyping();
     endLiveEdit();
   };
-  return html`<textarea id="imTxt" rows="3" aria-label="Text" .value=${live(text)} @input=${write}
-      @change=${written}></textarea>
+  return html`<textarea id="imTxt" rows="3" aria-label="Text" @input=${write} @change=${written} ${shownWords(text)}></textarea>
     ${fontRow(layer)}
     ${fieldRow(
       'Size',

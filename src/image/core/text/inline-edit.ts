@@ -9,6 +9,7 @@ import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
 import { baselineShift, directionOf, roomForLetters, WRAP_ROOM } from './lines';
 import { endTyping, typeWords } from './room';
+import { showWords } from './show-words';
 
 const box = () => byId<HTMLTextAreaElement>('imEdit');
 
@@ -128,15 +129,8 @@ export function whileTypingRests(change: () => void): void {
   change();
   typing.begin();
   const layer = edited();
-  if (!layer) {
-    commitTextEdit();
-    return;
-  }
-  const field = box();
-  const { selectionStart, selectionEnd } = field;
-  if (field.value === layer.text) return;
-  field.value = layer.text;
-  field.setSelectionRange(selectionStart, selectionEnd);
+  if (layer) showWords(box(), layer.text);
+  else commitTextEdit();
 }
 
 export function startInlineEdit(): void {

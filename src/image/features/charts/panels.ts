@@ -1,6 +1,5 @@
 /** Charts and tables on the panels at both sides. */
 import { html, nothing, svg, type TemplateResult } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
 import { fieldRow, hintText, icon, showToast, tileKeys } from '../../../shell';
 import {
   type ChartLayer,
@@ -14,6 +13,7 @@ import {
   type LeftSection,
   type RightSection,
   setLayerProp,
+  shownWords,
   type TableLayer,
 } from '../../core';
 import { imAddChart, imAddTable, switchChart } from './add';
@@ -61,7 +61,7 @@ async function paste(layer: Sheet): Promise<void> {
 
 const cellsBox = (layer: Sheet, label: string, rows: number) =>
   html`<label class="imcells">${label}<textarea id="imCsv" rows=${rows} spellcheck="false" wrap="off"
-      .value=${live(layer.csv)} @input=${({ target }: Event) => editField(layer.id, 'csv', (target as HTMLTextAreaElement).value)}
+      ${shownWords(layer.csv)} @input=${({ target }: Event) => editField(layer.id, 'csv', (target as HTMLTextAreaElement).value)}
       @change=${endLiveEdit}></textarea></label>
     <button class="btn imwide" id="imCsvPaste" @click=${() => paste(layer)}>${icon('paste')}Paste from a spreadsheet</button>`;
 
@@ -70,7 +70,7 @@ const textRow = (layer: ChartLayer, key: 'title' | 'unit' | 'center', label: str
   const typed = ({ target }: Event) => editField(layer.id, key, (target as HTMLInputElement).value);
   return fieldRow(
     label,
-    html`<input id=${id} autocomplete="off" placeholder=${hint} .value=${live(layer[key] ?? '')} @input=${typed}
+    html`<input id=${id} autocomplete="off" placeholder=${hint} ${shownWords(layer[key] ?? '')} @input=${typed}
       @change=${endLiveEdit}>`,
     id,
   );

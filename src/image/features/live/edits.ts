@@ -8,6 +8,7 @@ import {
   movedPart,
   packedDesign,
   refreshPanels,
+  renderRightPanel,
   scheduleDesignSave,
   selectedLayers,
   sharedPart,
@@ -59,6 +60,8 @@ function applyRemoteDoc(copy: SharedCopy, doc: DesignDocument): void {
   if (missing.some((id) => missedFor(id) < PATIENCE_MS)) return;
   beforeOthersEdit();
   showShared(doc, copy.catchUp(), copy.takeMixed());
+  // A field has all of a text: the next letter that is typed there would take away what others have written in it.
+  renderRightPanel();
   imDraw();
   scheduleDesignSave();
   clearTimeout(panelTimer);

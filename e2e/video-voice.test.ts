@@ -62,7 +62,7 @@ test('where the site has no model for speech, the device is chosen and nothing i
   await expect(page.getByRole('dialog')).not.toContainText('our servers');
   await page.getByRole('button', { name: 'Cancel' }).click();
   await editor.arrive('image');
-  await expect(page.getByLabel('Describe what you want to make')).toBeDisabled();
+  await expect(page.getByLabel('Describe what you want to make')).toHaveCount(0);
 });
 
 test('what is said in the clips becomes captions, and what lies on sound lanes does not', async ({

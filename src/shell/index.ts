@@ -5,7 +5,7 @@ export { parseAiJson } from './ai/ai-json';
 export { type AiReply, aiText } from './ai/ai-text';
 export { askAi } from './ai/ask-ai';
 export { type AiBudgetReply, aiBudgetMessage, fetchAiBudget, withoutAiNotice } from './ai/budget';
-export { lacksAi, NO_AI, noAiNote } from './ai/offered';
+export { lacksAi, noAiNote } from './ai/offered';
 export { AiRefusal, aiUnreached } from './ai/refusal';
 export { type ColourMatrix, hueRotation } from './boot/filter-pixels';
 export {

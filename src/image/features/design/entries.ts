@@ -1,6 +1,6 @@
 /** Where the panels, menus and the start screen lead to designs from words, other sizes and the brand. */
 import { html, type TemplateResult } from 'lit-html';
-import { icon, lacksAi, later, NO_AI, selectRow } from '../../../shell';
+import { icon, later, selectRow } from '../../../shell';
 import {
   type DesignMenuRow,
   FONT_LIST,
@@ -74,7 +74,7 @@ export const START: StartSection = {
   id: 'design it',
   order: 110,
   body: () => html`<form class="idask" @submit=${ask}>
-    <input type="text" id="imWish" maxlength="600" aria-label="Describe what you want to make" ?disabled=${lacksAi('text')}
-      placeholder=${lacksAi('text') ? NO_AI : 'Describe what you want to make, like: poster for our jazz night on Friday'}>
-    <button class="btn lg" ?disabled=${lacksAi('text')}>${icon('fx_ainr')}Design it for me</button></form>`,
+    <input type="text" id="imWish" maxlength="600" aria-label="Describe what you want to make"
+      placeholder="Describe what you want to make, like: poster for our jazz night on Friday">
+    <button class="btn lg">${icon('fx_ainr')}Design it for me</button></form>`,
 };

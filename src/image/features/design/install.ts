@@ -1,5 +1,5 @@
 /** Designs from words, and what is done to a whole design: other sizes, the brand, texts by AI. */
-import { later, publish } from '../../../shell';
+import { lacksAi, later, publish } from '../../../shell';
 import { imDesignDialog, leftSections, moreRows, rightSections, startSections } from '../../core';
 import { imApplyBrand, imMakeSizes, LEFT, MORE, PAGE_HELP, START } from './entries';
 import { imAiWrite, WRITE } from './write';
@@ -10,7 +10,8 @@ export function installDesignHelp(): void {
   leftSections.add(...LEFT);
   rightSections.add(PAGE_HELP, WRITE);
   moreRows.add(...MORE);
-  startSections.add(START);
+  // A field at the top of the first screen that leads nowhere would only be in the way.
+  if (!lacksAi('text')) startSections.add(START);
   const options = later(() => import('./options'));
   publish('__velmoranImage', {
     imDesignFromPrompt: later(() => import('./plan')).fn('imDesignFromPrompt'),

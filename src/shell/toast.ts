@@ -102,7 +102,7 @@ function show(): void {
 function leaveAfter(ms: number): void {
   timer = setTimeout(() => {
     // Whoever has gone to its button with the keyboard may still press it.
-    if (document.activeElement === byId('toastAct')) leaveAfter(PLAIN_TOAST_MS);
+    if (shown?.contains(shown.ownerDocument.activeElement)) leaveAfter(PLAIN_TOAST_MS);
     else tell([]);
   }, ms);
 }

@@ -29,37 +29,16 @@ export interface Transition extends Row {
 
 type Draw = (moment: TransitionMoment) => void;
 
-export function drawOutgoing(
-  { surface, width, height, a, frames, project }: TransitionMoment,
-  options: DrawOptions = {},
-): void {
-  drawClip(
-    surface,
-    width,
-    height,
-    a.c,
-    a.local,
-    frames[a.c.id],
-    { ...options, isV1: true, isFramed: true },
-    project,
-  );
-}
-
-export function drawIncoming(
-  { surface, width, height, b, frames, project }: TransitionMoment,
-  options: DrawOptions = {},
-): void {
-  drawClip(
-    surface,
-    width,
-    height,
-    b.c,
-    b.local,
-    frames[b.c.id],
-    { ...options, isV1: true, isFramed: true },
-    project,
-  );
-}
+const drawSide =
+  (side: 'a' | 'b') =>
+  (moment: TransitionMoment, options: DrawOptions = {}): void => {
+    const { surface, width, height, frames, project } = moment;
+    const { c, local } = moment[side];
+    const framed = { ...options, isV1: true, isFramed: true };
+    drawClip(surface, width, height, c, local, frames[c.id], framed, project);
+  };
+export const drawOutgoing = drawSide('a');
+export const drawIncoming = drawSide('b');
 
 export const crossfade: Draw = (moment) => {
   drawOutgoing(moment);

@@ -28,6 +28,10 @@ test.each([
   expect(joinWords(words)).toBe(text);
 });
 
+test('times and names are one word each, where others have no spaces, too', () => {
+  expect(wordsIn('18:00にWi-Fiで50%オフ')).toEqual(['18:00', 'に', 'Wi-Fi', 'で', '50%', 'オフ']);
+});
+
 test('words that were heard stand as their script has them, and Thai breaks between words', () => {
   expect(joinWords(['今', '天', '天', '气。', '好'])).toBe('今天天气。好');
   expect(joinWords(['Wait…', 'now,', '“yes”', 'no'])).toBe('Wait… now, “yes” no');

@@ -69,6 +69,8 @@ export const EMOJI =
 const IS_WORD = /[\p{L}\p{N}]/u;
 /** What stands alone before a word, as "«" does in French, belongs to it. */
 const BEFORE_WORD = /^[\p{Ps}\p{Pi}\p{Sc}¿¡#@]+\s*$/u;
+/** The dictionary cuts "18:00" and "Wi-Fi" in two. */
+const GOES_ON = new RegExp(`(?![${UNSPACED}])[\\p{L}\\p{N}][!-/:-@]{1,3}$`, 'u');
 
 /** The words of a text, each with the marks and the space behind it. A mark or an emoji alone is no word. */
 export function wordsIn(text: string): string[] {
@@ -79,6 +81,7 @@ export function wordsIn(text: string): string[] {
   let opening = '';
   for (const piece of pieces) {
     if (IS_WORD.test(piece)) {
+      if (!opening && !IS_UNSPACED.test(piece) && GOES_ON.test(words.at(-1) ?? '')) opening = words.pop()!;
       words.push(opening + piece);
       opening = '';
     } else if (words.length === 0 || opening || BEFORE_WORD.test(piece)) opening += piece;

@@ -3,7 +3,7 @@ import type { AutomaticSpeechRecognitionPipeline, Tensor } from '@huggingface/tr
 import { downloadProgress, modelHub } from '../../../models';
 import { type JobTools, serveJobs } from '../../../shell';
 import type { TimedWord } from '../types';
-import { spreadWords } from './words';
+import { spreadWords, wordsOfParts } from './words';
 
 interface Listener {
   listen: AutomaticSpeechRecognitionPipeline;
@@ -80,13 +80,11 @@ const speechJobs = {
       inWords = false;
       return run(false);
     });
-    return (heard.chunks ?? []).flatMap(({ text, timestamp }): TimedWord[] => {
+    const parts = (heard.chunks ?? []).flatMap(({ text, timestamp }): TimedWord[] => {
       const [s, end] = timestamp as [number | null, number | null];
-      const said = text.trim();
-      if (s === null || !said) return [];
-      const e = end ?? s + 0.4;
-      return inWords ? [{ w: said, s, e }] : spreadWords(said, s, e);
+      return s === null || !text.trim() ? [] : [{ w: text, s, e: end ?? s + 0.4 }];
     });
+    return inWords ? wordsOfParts(parts) : parts.flatMap(({ w, s, e }) => spreadWords(w, s, e));
   },
 };
 

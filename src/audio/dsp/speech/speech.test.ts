@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { TimedWord } from '../types';
 import { captionsFromWords } from './captions';
 import { transcribeCloud } from './cloud';
-import { fillersIn, spreadWords, wholeWords } from './words';
+import { fillersIn, spreadWords, wholeWords, wordsOfParts } from './words';
 
 const RATE = 16_000;
 
@@ -70,6 +70,23 @@ it('makes words of letters that were heard one by one', () => {
   const line = captionsFromWords(words, 0, 60, 'lines')[0]!;
   expect(line.text).toBe('今天天气很好，');
   expect(spreadWords('今天天气', 0, 1).map(({ w }) => w)).toEqual(['今天', '天气']);
+});
+
+it.each([
+  [" C|'est| peut|-on| dire| l|'un| po'| ?| »", "C'est|peut-on|dire|l'un|po' ? »"],
+  [' There| were| 10|,000| well|-known| men,| uh|-huh|...', 'There|were|10,000|well-known|men,|uh-huh...'],
+  [" 3'te| 2'si,| Türkiye|'nin| -|ve", "3'te|2'si,|Türkiye'nin|-ve"],
+  [
+    '今日は|、いい天気です|。Wi|-Fiで18|:00|！「はい|」と',
+    '今日|は、|いい|天気|です。|Wi-Fi|で|18:00！|「はい」|と',
+  ],
+  [' 오늘| 10|,000원입니다.', '오늘|10,000원입니다.'],
+])('on the device, the parts "%s" are these words', (parts, words) => {
+  const heard = parts.split('|').map((w, i) => ({ w, s: i, e: i + 1 }));
+  const found = wordsOfParts(heard);
+  expect(found.map(({ w }) => w).join('|')).toBe(words);
+  expect([found[0]!.s, found.at(-1)!.e]).toEqual([0, heard.length]);
+  for (const [i, { s, e }] of found.entries()) expect(s < e && s >= (found[i - 1]?.e ?? 0) - 1e-9).toBe(true);
 });
 
 describe('the speech service', () => {

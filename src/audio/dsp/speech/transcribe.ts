@@ -16,7 +16,6 @@ import { copyChannels } from '../work/copy-samples';
 import { CloudFailure, piecesOf, SPEECH_RATE, type SpeechProgress, transcribeCloud } from './cloud';
 import { MODEL_FAILED } from './failure-text';
 import type { SpeechJobs } from './speech-worker';
-import { wholeWords } from './words';
 
 export const DEVICE_MODELS = {
   small: 'onnx-community/whisper-small',
@@ -87,7 +86,7 @@ async function inPieces(samples: Float32Array, options: TranscribeOptions): Prom
     for (const { w, s, e } of heard) words.push({ w, s: offset + s, e: offset + e });
   }
   onProg(1, 'Done');
-  return wholeWords(words);
+  return words;
 }
 
 /** The samples have one channel and 16,000 of them make a second. */

@@ -58,6 +58,32 @@ export function spreadWords(text: string, start: number, end: number): TimedWord
 
 const lengthOf = (word: string) => word.replace(/\s/g, '').length;
 
+/** A space before it, unless it is a mark that stands apart, as in French. */
+const BEGINS_WORD = /^\s(?!\s*[!?…»”]+$)/;
+
+/** Models on the device hear parts of words. The first one brings the space before the word along: " C", "'est", " peut", "-on". */
+export function wordsOfParts(parts: readonly TimedWord[]): TimedWord[] {
+  const phrases: TimedWord[][] = [];
+  for (const part of parts) {
+    const phrase = phrases.at(-1);
+    if (phrase && !BEGINS_WORD.test(part.w)) phrase.push(part);
+    else phrases.push([part]);
+  }
+  // Without spaces, a phrase holds many words. The letters of a part share its time.
+  return phrases.flatMap((phrase) => {
+    const letters = phrase.flatMap(({ w, s, e }) => {
+      const each = (e - s) / lengthOf(w);
+      return Array.from({ length: lengthOf(w) }, (_, i) => ({ s: s + i * each, e: s + (i + 1) * each }));
+    });
+    let next = 0;
+    return wordsIn(phrase.map(({ w }) => w).join('')).map((word) => {
+      const { s } = letters[next]!;
+      next += lengthOf(word);
+      return { w: word.trim(), s, e: letters[next - 1]!.e };
+    });
+  });
+}
+
 /** Models hear languages without spaces letter by letter. Those that make a word become one. */
 export function wholeWords(heard: readonly TimedWord[]): TimedWord[] {
   const starts = new Set<number>();

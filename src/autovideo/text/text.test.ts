@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { TimedWord } from '../../audio/dsp';
 import type { StockItem } from '../../library';
+import { wordsIn } from '../../shell';
 import { emptyDocument, itemDur, type MediaRecord, mainTrackEnd, v1Starts } from '../../video/core';
 import { musicFor, sceneTrack } from './build';
 import { limitText } from './dialog';
@@ -164,6 +165,18 @@ test('text without spaces is counted and cut by its words', () => {
   const lines = captionsForPlan(spokenLong, null, true).map(({ text }) => text);
   expect(lines.join('')).toBe(long);
   expect(Math.max(...lines.map((line) => line.length))).toBeLessThan(9);
+});
+
+test('times and names stay whole where others have no spaces', () => {
+  const say = '会議は18:00に始まります😂OK！Wi-Fiで50%オフの3D映画を見ましょう。';
+  const [shown] = silentSceneTiming([scene(say)]).scenes;
+  const { scenes } = spokenSceneTiming([scene(say)], [{ seconds: 9, parts: [] }]);
+  const heard = wordsIn(say).map((w, i) => ({ w, s: 0.3 * i, e: 0.3 * (i + 1) }));
+  for (const lines of [shown!.parts, captionsForPlan(scenes, timeScript(scenes, heard), true)]) {
+    expect(lines.length).toBeGreaterThan(1);
+    expect(lines.map(({ text }) => text).join('')).toBe(say);
+    expect(lines.some(({ text }) => text.includes('18:00'))).toBe(true);
+  }
 });
 
 // ---------------------------------------------------------------- Times

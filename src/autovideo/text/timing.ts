@@ -1,6 +1,6 @@
 /** When each scene of a plan shows, and when each of its words is said. */
 import { endsSentence, type TimedWord } from '../../audio/dsp';
-import { clamp, joinWords, wordsIn } from '../../shell';
+import { clamp, wordsIn } from '../../shell';
 import type { CaptionCue } from '../../video/core';
 import type { PlanScene } from './plan';
 
@@ -32,9 +32,10 @@ function inLines(text: string): string[] {
   const words = wordsIn(text);
   const lines = Math.max(1, Math.ceil(words.length / MOST_WORDS));
   return Array.from({ length: lines }, (_, i) =>
-    joinWords(
-      words.slice(Math.round((i * words.length) / lines), Math.round(((i + 1) * words.length) / lines)),
-    ),
+    words
+      .slice(Math.round((i * words.length) / lines), Math.round(((i + 1) * words.length) / lines))
+      .join('')
+      .trim(),
   );
 }
 
@@ -85,6 +86,7 @@ export function spokenSceneTiming(
 
 // ---------------------------------------------------------------- Words
 
+/** As it stands in the script, with the space behind it. */
 export interface ScriptWord extends TimedWord {
   /** The place of its scene. */
   scene: number;
@@ -166,7 +168,10 @@ function linesOfWords(words: readonly ScriptWord[], size: number): CaptionCue[] 
     lines.push({
       start,
       dur: Math.max(0.3, word.e - start + 0.06),
-      text: joinWords(line.map(({ w }) => w)),
+      text: line
+        .map(({ w }) => w)
+        .join('')
+        .trim(),
     });
     line = [];
   }

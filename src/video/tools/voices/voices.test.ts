@@ -55,9 +55,10 @@ test('words become lines that can be said in one breath', () => {
     { text: 'e f g h', start: 3, dur: 1 },
     { text: 'i', start: 4, dur: 1 },
   ]);
-  const chinese = dubCaptions([{ s: 0, e: 1, text: '你好，世界。今天天气很好。' }], 4).map(({ text }) => text);
+  const said = '你好，世界。18:00用3D打印😂OK。';
+  const chinese = dubCaptions([{ s: 0, e: 1, text: said }], 4).map(({ text }) => text);
   expect(chinese.length).toBeGreaterThan(1);
-  expect(chinese.join('')).toBe('你好，世界。今天天气很好。');
+  expect(chinese.join('')).toBe(said);
 });
 
 test('a dub takes the place of the voices, and of older dubs', () => {

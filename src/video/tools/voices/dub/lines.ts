@@ -42,7 +42,10 @@ export function dubCaptions(lines: readonly DubLine[], wordsEach: number): Capti
     const count = Math.ceil(words.length / wordsEach);
     const length = (de - ds) / count;
     return Array.from({ length: count }, (_, i) => ({
-      text: joinWords(words.slice(i * wordsEach, (i + 1) * wordsEach)),
+      text: words
+        .slice(i * wordsEach, (i + 1) * wordsEach)
+        .join('')
+        .trim(),
       start: ds + i * length,
       dur: Math.max(SHORTEST, length),
     }));

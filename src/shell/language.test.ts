@@ -27,7 +27,20 @@ test.each<[Language | '', string]>([
   expect(languageOf(text)).toBe(language);
 });
 
-test('capital letters follow the language', () => {
-  const texts = ['İyi bir gün için', 'It is a big day', 'Καλημέρα'];
-  expect(texts.map(upperCase)).toEqual(['İYİ BİR GÜN İÇİN', 'IT IS A BIG DAY', 'ΚΑΛΗΜΕΡΑ']);
+test.each([
+  ['İyi bir gün için', 'İYİ BİR GÜN İÇİN'],
+  ['iyi ki doğdun', 'İYİ Kİ DOĞDUN'],
+  ['Kış indirimi', 'KIŞ İNDİRİMİ'],
+  ['Bizi takip et', 'BİZİ TAKİP ET'],
+  ['Seni seviyorum', 'SENİ SEVİYORUM'],
+  ['Καλημέρα', 'ΚΑΛΗΜΕΡΑ'],
+  ['It is a big day', 'IT IS A BIG DAY'],
+  // All of these have a word that is Turkish as well.
+  ['King size bed', 'KING SIZE BED'],
+  ['Happy birthday, Kim!', 'HAPPY BIRTHDAY, KIM!'],
+  ['Comida sana', 'COMIDA SANA'],
+  ['Ile to kosztuje?', 'ILE TO KOSZTUJE?'],
+  ['Yok bisa yok!', 'YOK BISA YOK!'],
+])('"%s" in capital letters', (text, capitals) => {
+  expect(upperCase(text)).toBe(capitals);
 });

@@ -90,10 +90,27 @@ function findLanguage(text: string): Language | '' {
   return found === 'zh' && KANA.test(text) ? 'ja' : found;
 }
 
+/**
+ * Turkish words that others have, too, as names or for something else: "size", "Kim", "comida sana". "Bir" isn't among them:
+ * it is beer in Indonesian, but many Turkish texts have no other sign.
+ */
+const SHARED_WITH_TURKISH = new Set(
+  `ama ancak asla az bana belki ben beni beri bile biz bu buna da de eden eder en etti gider göre hala hangi hemen hep her ile ilk ise
+    kadar kendi ki kim mi mu ne neden o olan ona onu orada pek sana sen seni senin size son var ve ya yok zaman
+    zaten`.split(/\s+/),
+);
+
+/** By a letter, an ending or a word that only Turkish has. */
+const isSurelyTurkish = (text: string) =>
+  /[ığşİ]|iyor/.test(text) ||
+  (text.toLowerCase().match(LATIN) ?? []).some(
+    (word) => emptyWords('tr').has(word) && !SHARED_WITH_TURKISH.has(word),
+  );
+
 /** The language of a text whose capital letters aren't those of the others: Turkish has two kinds of i, Greek drops accents. */
 export function languageOfCapitals(text: string): 'tr' | 'el' | '' {
   const language = /[iı\p{Script=Greek}]/u.test(text) ? languageOf(text) : '';
-  return language === 'tr' || language === 'el' ? language : '';
+  return language === 'el' || (language === 'tr' && isSurelyTurkish(text)) ? language : '';
 }
 
 export function upperCase(text: string): string {

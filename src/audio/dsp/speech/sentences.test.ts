@@ -25,6 +25,7 @@ test.each([
   'В 1998 г. Москва росла, и т.д. | Потом он уехал.',
   'Rien du tout ! | Great! 😂 👍🏽 | Next one 🎉 ❤️',
   'all in small letters. | it goes on. | so... yes',
+  'Hey guys! | today I show you 5 tips. | first, drink water.',
 ])('%s', (text) => {
   expect(sentencesOf(text.replaceAll(' | ', ' '))).toEqual(text.split(' | '));
 });

@@ -89,9 +89,12 @@ const APART = '[!?…»”\\u{200d}\\u{fe0f}\\p{Extended_Pictographic}\\p{Emoji_
 const WORD = new RegExp(`\\S+(?:[^\\S\\n]+${APART}(?=\\s|$))*`, 'gu');
 const LINE_APART = new RegExp(`\\s*\\n\\s*(?=${APART}(?:\\s|$))`, 'gu');
 
+/** One at the beginning tells nothing: phones write it by themselves, and "I". */
+const USES_CAPITALS = /^\P{L}*\p{Lu}.*(?!I\b)\p{Lu}/su;
+
 /** The sentences of a text. Each line ends one, too. */
 export function sentencesOf(text: string): string[] {
-  const hasCapitals = /^\P{L}*\p{Lu}/u.test(text);
+  const hasCapitals = USES_CAPITALS.test(text);
   const joined = text.replaceAll('\r', '').replaceAll(LINE_APART, ' ');
   const lines = joined.replaceAll(UNSPACED, '$&\n').split('\n');
   return lines.flatMap((line) => {

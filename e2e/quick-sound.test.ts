@@ -1,5 +1,5 @@
 /** Quick tools for sound: speech as text, other voices, songs as videos. */
-import { decode, expect, media, pictures, probe, read, test } from './kit';
+import { decode, expect, media, pictures, probe, read, test, withoutAi } from './kit';
 
 const tone = (seconds: number) =>
   media('voice.wav', `-f lavfi -i sine=220:duration=${seconds}:sample_rate=16000`);
@@ -35,6 +35,21 @@ test('speech is sent only once somebody has said so, and becomes text and subtit
   await editor.pick(() => page.getByText('Another file').click(), mute);
   await expect(page.locator('#qtStatus')).toContainText('No sound could be found in this video.');
   await expect(page.getByRole('button', { name: 'Copy text', exact: true })).toBeDisabled();
+});
+
+test('where the site has no AI, tools offer and say only what is there', async ({ editor, page }) => {
+  await withoutAi(page);
+  await editor.open('home', '?tool=transcribe');
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('Nothing leaves your device.');
+  await expect(dialog).not.toContainText('Most accurate');
+  await page.keyboard.press('Escape');
+
+  await editor.open('home', '?tool=sky');
+  const photo = media('photo.png', '-f lavfi -i color=teal:s=400x300 -frames:v 1');
+  await editor.pick(() => page.getByRole('button', { name: 'Choose a photo' }).click(), photo);
+  await expect(dialog).toContainText("The AI isn't set up on this site.");
+  await expect(dialog.getByRole('button', { name: 'Sunset' })).toBeDisabled();
 });
 
 test('a voice is changed, and closing lets the microphone go', async ({ editor, page }) => {

@@ -18,6 +18,7 @@ import {
   type DialogHandle,
   formatTime,
   isCancel,
+  lacksAi,
   openDialog,
   pickFiles,
   queryAll,
@@ -181,7 +182,7 @@ export function qtTranscribe(): void {
       }}>${SPEECH_LANGUAGES.map(([code, label]) => html`<option value=${code}>${label}</option>`)}</select>`,
       'qtLang',
     )}
-    ${qtRow('How', qtChips('How', ENGINES, engine, choose))}
+    ${lacksAi('transcribe') ? nothing : qtRow('How', qtChips('How', ENGINES, engine, choose))}
     <p class="muted" id="qtWhere">${NOTES[engine]}</p>
     ${
       file

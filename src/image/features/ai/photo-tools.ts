@@ -1,6 +1,6 @@
 /** Another sky, another background and colours for old photos: where they are started from. */
 import { html } from 'lit-html';
-import { fieldRow, openDialog } from '../../../shell';
+import { fieldRow, lacksAi, noAiNote, openDialog } from '../../../shell';
 import { type DesignLayer, openPhoto, type PhotoAiTool } from '../../core';
 import { imColorize, imNewBackground, imReplaceSky } from './on-demand';
 
@@ -24,15 +24,17 @@ const BG_PROMPT_PRESETS: Presets = [
 
 /** One press for what is often wanted, or the user's own words. */
 function promptPresetDialog(title: string, presets: Presets, run: (prompt: string) => unknown): void {
+  // Its refusal comes late: the photo is cut out first, by another model.
+  const disabled = lacksAi('image');
   const { ov, close } = openDialog({
     title,
     width: 480,
-    body: html`<div class="fields"><div class="chips">${presets.map(([label, prompt]) => {
+    body: html`<div class="fields">${noAiNote('image')}<div class="chips">${presets.map(([label, prompt]) => {
       const choose = () => {
         close();
         run(prompt);
       };
-      return html`<button class="chip" @click=${choose}>${label}</button>`;
+      return html`<button class="chip" ?disabled=${disabled} @click=${choose}>${label}</button>`;
     })}</div>${fieldRow(
       'Or describe your own',
       html`<input id="ippQ" maxlength="1000" autocomplete="off" placeholder="e.g. a sunny beach with palm trees">`,
@@ -43,6 +45,7 @@ function promptPresetDialog(title: string, presets: Presets, run: (prompt: strin
       {
         label: 'Make it',
         cls: 'primary',
+        disabled,
         onClick(end) {
           const field = ov.querySelector<HTMLInputElement>('#ippQ')!;
           const prompt = field.value.trim();

@@ -2,14 +2,20 @@ import { expect, test, vi } from 'vitest';
 import type { Params, RemoteControl } from './cdp';
 import { Windows } from './windows';
 
-test('a window is judged by its own address, whatever the browser has blocked before', async () => {
+const RESUME = 'Runtime.runIfWaitingForDebugger';
+
+test('a window goes on at once, and is judged by its own address, whatever the browser has blocked before', async () => {
   const listeners = new Map<string, (params: Params, session: string) => void>();
   const closed: string[] = [];
+  const sent: string[] = [];
   const control = {
     on: (event: string, listener: (params: Params, session: string) => void) => listeners.set(event, listener),
-    async send(method: string, { targetId }: Params = {}) {
+    async send(method: string, { targetId }: Params = {}, session = '') {
       if (method === 'Target.closeTarget') closed.push(targetId);
-      return {};
+      if (session !== 'session of popup') return {};
+      sent.push(method);
+      // A page that waits to go on may answer nothing else.
+      return method === RESUME ? {} : new Promise(() => {});
     },
   } as unknown as RemoteControl;
   const openExternal = vi.fn();
@@ -32,6 +38,7 @@ test('a window is judged by its own address, whatever the browser has blocked be
   ask('https://example.com/blocked', 'main');
   ask('https://www.tiktok.com/sign-in', 'main');
   arrive('popup', 'main');
+  expect(sent.slice(-2)).toEqual(['Page.addScriptToEvaluateOnNewDocument', RESUME]);
   ask('https://example.com/terms', 'popup');
   arrive('terms', 'popup');
   // Nobody has asked for it.

@@ -97,8 +97,8 @@ export class Windows {
       send('Page.addScriptToEvaluateOnNewDocument', { source: this.script, runImmediately: true }),
     ];
     if (first) ready.push(send('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] }));
-    await Promise.all(ready);
-    await resume();
+    // Together with the others: some answers come only once the page goes on.
+    await Promise.all([...ready, resume()]);
     if (first) this.mainReady(sessionId);
   }
 

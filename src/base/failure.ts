@@ -33,3 +33,8 @@ export function isUnreachable(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
   return failureCode(error) === 'network' || NO_MODULE.test(error.message) || isUnreachable(error.cause);
 }
+
+/** Whether the browser has no room to keep something: each has its own name for that. */
+export function isNoRoom(error: unknown): boolean {
+  return error instanceof Error && /quota|space/i.test(`${error.name} ${error.message}`);
+}

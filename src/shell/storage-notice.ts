@@ -1,4 +1,5 @@
 /** Tells the user that the browser doesn't keep their work. */
+import { isNoRoom } from '../base';
 import { operation } from './operation';
 import { go } from './router';
 import { showToast } from './toast';
@@ -13,8 +14,6 @@ let lastNotice = Number.NEGATIVE_INFINITY;
 export function showStorageProblem(error: unknown): void {
   if (Date.now() - lastNotice < PAUSE_MS) return;
   lastNotice = Date.now();
-  const { name = '', message = '' } = error instanceof Error ? error : {};
-  const isFull = name === 'QuotaExceededError' || /quota|space/i.test(message);
   const makeRoom = {
     label: 'Projects',
     fn: () => {
@@ -23,7 +22,7 @@ export function showStorageProblem(error: unknown): void {
     },
   };
   showToast(
-    isFull
+    isNoRoom(error)
       ? "Your browser's storage is full, so your latest changes can't be kept here. Delete projects you no longer need to make room."
       : "Your work can't be kept in this browser right now (private window or blocked storage). Export it to keep it.",
     'warn',

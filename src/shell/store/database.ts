@@ -89,7 +89,14 @@ export async function transact(
     try {
       const requests = ask(transaction.objectStore(OBJECTS));
       transaction.oncomplete = () => resolve(requests.map((request) => request.result));
-      transaction.onabort = () => reject(transaction.error ?? new Failure('store'));
+      let cause: DOMException | null = null;
+      transaction.onerror = ({ target }) => {
+        const { error } = target as IDBRequest;
+        // Those that only go down with another one tell nothing.
+        if (error?.name !== 'AbortError') cause ??= error;
+      };
+      // Firefox itself says of the whole only that it was aborted.
+      transaction.onabort = () => reject(cause ?? transaction.error ?? new Failure('store'));
       if (mode === 'readwrite') transaction.commit?.();
     } catch (error) {
       // A value that can't be stored; what was asked before it must not happen either.

@@ -1,5 +1,5 @@
 /** What the store's worker does; the page does the same work itself when it can't have the worker. */
-import { isReadable } from '../../base';
+import { isNoRoom, isReadable } from '../../base';
 import { buffersOf, transfer } from '../worker-jobs';
 import { type ReadRecord, readRecord, transact } from './database';
 import { takeApart } from './parts';
@@ -12,8 +12,13 @@ export const storeJobs = {
   async putPart({ at, buffer, size }: { at: IDBValidKey; buffer: ArrayBuffer; size: number }) {
     const part = new Blob([new Uint8Array(buffer, 0, size)]);
     // Stored, one without room would look like any other until somebody needs it.
-    const fits = await isReadable(part);
-    if (fits) await transact('readwrite', (objects) => [objects.put([part], at)]);
+    let fits = await isReadable(part);
+    if (fits) {
+      await transact('readwrite', (objects) => [objects.put([part], at)]).catch((error: unknown) => {
+        if (!isNoRoom(error)) throw error;
+        fits = false;
+      });
+    }
     return transfer({ fits, buffer }, [buffer]);
   },
 

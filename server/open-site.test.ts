@@ -7,6 +7,7 @@ import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { icons } from './icons';
 import { addLine, addNewestLine } from './lines';
+import { isOwnPage } from './own-pages';
 import { type Site, startSite } from './server';
 import { contextIn } from './test-kit';
 import { HOUR_MS, limitRate, visitorOf } from './visitors';
@@ -21,6 +22,7 @@ async function start(data = join(folder, 'data')): Promise<Site> {
 afterEach(async () => {
   await Promise.all(sites.splice(0).map((site) => site.end()));
   vi.unstubAllEnvs();
+  vi.useRealTimers();
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
@@ -60,6 +62,34 @@ test('with an address of its own, the site is that and nothing else, and imitate
   warned.mockRestore();
 });
 
+test('the owner hears of a wrong or missing address, and not of websites that try to get in', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const address = 'https://studio.example.org';
+  const evil = 'https://evil.example';
+  // As they come from a program in front that names this computer as the host.
+  const passedOn = { host: '127.0.0.1:4100', 'x-forwarded-for': '203.0.113.9' };
+  for (const [isWrong, set, headers] of [
+    [false, address, { ...passedOn, origin: address, 'sec-fetch-site': 'same-origin' }],
+    [true, address, { ...passedOn, origin: 'https://www.example.org', 'sec-fetch-site': 'same-origin' }],
+    [true, address, { ...passedOn, origin: 'https://www.example.org', 'x-forwarded-host': 'www.example.org' }],
+    [true, address, { ...passedOn, origin: 'http://studio.example.org' }],
+    [true, '', { ...passedOn, origin: address }],
+    [false, address, { ...passedOn, origin: evil, 'sec-fetch-site': 'cross-site' }],
+    // Some browsers say no more of a socket.
+    [false, address, { ...passedOn, origin: evil }],
+    [false, '', { host: '127.0.0.1:4100', origin: evil }],
+  ] as const) {
+    vi.stubEnv('VELMORAN_ADDRESS', set);
+    // Nothing is said twice in a minute.
+    vi.setSystemTime(Date.now() + 100_000);
+    warned.mockClear();
+    isOwnPage({ headers } as never);
+    expect([set, headers, warned.mock.calls.length > 0]).toEqual([set, headers, isWrong]);
+  }
+  warned.mockRestore();
+});
+
 test('visitors are told apart by what only the program in front can have written', () => {
   const from = (remoteAddress: string, forwarded?: string) =>
     visitorOf({ headers: { 'x-forwarded-for': forwarded }, socket: { remoteAddress } } as never);
@@ -78,7 +108,6 @@ test('a limit holds for one visitor, and goes by with time', () => {
   expect(may('b')).toBe(true);
   vi.setSystemTime(Date.now() + HOUR_MS / 3);
   expect([may('a'), may('a')]).toEqual([true, false]);
-  vi.useRealTimers();
 });
 
 test('what could not be read again is refused, and a damaged design hides no other', async () => {

@@ -29,14 +29,25 @@ export function isOwnAddress({ headers }: IncomingMessage): boolean {
 /** Where the site's pages come from, as browsers write it. */
 export const ownOrigin = ({ headers }: IncomingMessage) => siteAddress()?.origin ?? `http://${headers.host}`;
 
+/**
+ * Whether a page that is refused is the site's own after all, as another website's never looks: it lies where it asks, or
+ * nobody has told the server that others reach it. A program in front may hide the host that was asked for.
+ */
+function isMisnamed({ headers }: IncomingMessage, origin: string): boolean {
+  if (headers['sec-fetch-site'] === 'same-origin') return true;
+  if (!siteAddress() && headers['x-forwarded-for']) return true;
+  // With http for https, say.
+  const hosts = [headers.host, headers['x-forwarded-host'], siteAddress()?.host];
+  return hosts.some((host) => origin.endsWith(`//${host}`));
+}
+
 /** Whether a request comes from a page of this server, or from no page at all. */
 export function isOwnPage(incoming: IncomingMessage): boolean {
   const { origin, 'sec-fetch-site': from } = incoming.headers;
   // Pictures and links on other websites name no origin.
   if (from === 'cross-site') return false;
   const isOwn = origin === undefined || origin === ownOrigin(incoming);
-  // With http for https, say, as another website's page never has it.
-  if (!isOwn && origin.endsWith(`//${incoming.headers.host}`)) warnOfAddress();
+  if (!isOwn && isMisnamed(incoming, origin)) warnOfAddress();
   return isOwn;
 }
 

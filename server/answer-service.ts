@@ -42,16 +42,33 @@ function requestOf(incoming: IncomingMessage, body?: ReadableStream): Request {
   } as RequestInit);
 }
 
+/** Bytes. Shorter pieces are put together, since each takes a hundred more in memory. */
+const LEAST_PIECE = 16_384;
+
 /** What a request brings. It is always read to its end, since a page that still sends takes no answer. */
 function limitedBody(incoming: IncomingMessage, limit: number) {
   let size = 0;
+  const short = new Uint8Array(LEAST_PIECE);
+  let filled = 0;
+  const passOn = (out: TransformStreamDefaultController<Uint8Array>) => {
+    if (filled > 0) out.enqueue(short.slice(0, filled));
+    filled = 0;
+  };
   const counted = new TransformStream<Uint8Array, Uint8Array>({
     transform(piece, out) {
       size += piece.length;
-      if (size <= limit) out.enqueue(piece);
+      if (size > limit) return;
+      if (filled + piece.length > LEAST_PIECE) passOn(out);
+      if (piece.length > LEAST_PIECE) {
+        out.enqueue(piece);
+        return;
+      }
+      short.set(piece, filled);
+      filled += piece.length;
     },
     flush(out) {
       if (size > limit) out.error(new Error('The request is too large.'));
+      else passOn(out);
     },
   });
   const source = Readable.toWeb(incoming) as unknown as ReadableStream<Uint8Array>;

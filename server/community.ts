@@ -3,6 +3,8 @@ import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
+import { oneByOne } from '../src/base/one-by-one';
+import { arrived } from './arrivals';
 import { CommunityStore, type Item, type PartName } from './community-store';
 import { inThread } from './long-work';
 import { newId } from './records';
@@ -28,9 +30,8 @@ const mayShareToday = limitRate(400, 24 * HOUR_MS);
 const mayReport = limitRate(60, HOUR_MS);
 const mayUse = limitRate(30, HOUR_MS);
 
-/** Bytes of work that is just coming in, since it lies in memory until it has been read. */
-const MOST_ARRIVING = 400_000_000;
-let arriving = 0;
+/** One piece of work after the other is read, since it lies in memory meanwhile. */
+const inTurn = oneByOne();
 
 interface Community {
   readonly store: CommunityStore;
@@ -86,9 +87,20 @@ async function sendPart(
   return answer;
 }
 
-async function submit(request: Request, { store }: Community, { space }: ServiceContext): Promise<Response> {
-  const body = await request.arrayBuffer().catch(() => new ArrayBuffer(0));
-  const read = await inThread('readForm', [request.headers.get('Content-Type') ?? '', body], [body]);
+async function share(
+  request: Request,
+  { store }: Community,
+  { folder, space, visitor }: ServiceContext,
+): Promise<Response> {
+  const type = request.headers.get('Content-Type') ?? '';
+  const read = await arrived(request, { folder, space }, async ({ file }) => {
+    // Only now, since what never comes must not count for others behind the same address.
+    if (!mayShare(visitor)) return refusal('slow', 429);
+    if (!mayShareToday(visitor)) return refusal('daily', 429);
+    return inTurn(() => inThread('readForm', [type, file]));
+  });
+  if (!read) return refusal('full', 507);
+  if (read instanceof Response) return read;
   if ('refused' in read) return refusal(read.refused, read.max ? 413 : 400, read.max ? { max: read.max } : {});
   const { about, files, work } = read;
   const size = Object.values(files).reduce((sum, { length }) => sum + length, 0);
@@ -106,20 +118,6 @@ async function submit(request: Request, { store }: Community, { space }: Service
     throw error;
   }
   return json({ id: item.id, token });
-}
-
-/** Takes in a piece of work when there is memory for it. */
-async function share(request: Request, community: Community, context: ServiceContext): Promise<Response> {
-  // Without a length, as no browser sends it, it counts as the largest.
-  const size = Number(request.headers.get('Content-Length')) || LARGEST_FORM;
-  if (arriving + size > MOST_ARRIVING || !mayShare(context.visitor)) return refusal('slow', 429);
-  if (!mayShareToday(context.visitor)) return refusal('daily', 429);
-  arriving += size;
-  try {
-    return await submit(request, community, context);
-  } finally {
-    arriving -= size;
-  }
 }
 
 const Token = v.object({ token: v.optional(v.string(), '') });

@@ -1,5 +1,5 @@
 /** Reading large designs and uploads takes long. A thread of its own does it, while everybody else is answered. */
-import type { Transferable, Worker } from 'node:worker_threads';
+import type { Worker } from 'node:worker_threads';
 import type { Asked, Done, Work } from './long-work-thread';
 import { startThread } from './thread';
 
@@ -47,16 +47,14 @@ function start(): Worker {
   return started;
 }
 
-/** What is moved there is gone here. */
 export function inThread<Name extends keyof Work>(
   name: Name,
   given: Parameters<Work[Name]>,
-  moved: readonly Transferable[] = [],
 ): Promise<Awaited<ReturnType<Work[Name]>>> {
   thread ??= start();
   const id = ++last;
   const asked: Asked = { id, name, given };
-  thread.postMessage(asked, moved);
+  thread.postMessage(asked);
   return new Promise((resolve, reject) => {
     waiting.set(id, { resolve: resolve as Waiting['resolve'], reject });
     if (waiting.size === 1) watch();

@@ -1,6 +1,6 @@
 /** What holds once others get in: an address, limits for each and for all, and an end without loss. */
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { request } from 'node:http';
+import { type ClientRequest, request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, expect, test, vi } from 'vitest';
@@ -137,6 +137,37 @@ test('a full disk takes nothing more, and what a stop cut off is gone after the 
   expect(await put(site, 'i2', design('x'.repeat(10_000)))).toBe(200);
   expect(await put(site, 'i3', design('x'.repeat(10_000)))).toBe(507);
   expect((await fetch(`${site.address}/api/sync/${CODE}/p/i1`)).status).toBe(200);
+});
+
+test('what is only announced keeps nobody else out, and what finds no room takes none', async () => {
+  // Else it may be measured in between, which counts what comes meanwhile twice.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
+  vi.stubEnv('VELMORAN_DISK_BYTES', '100000');
+  const site = await start(join(folder, 'announced'));
+  const announce = (method: string, path: string, length: number) =>
+    new Promise<ClientRequest>((resolve) => {
+      const headers = { 'Content-Length': length, Expect: '100-continue' };
+      const sent = request(site.address + path, { method, headers });
+      sent.on('error', () => {});
+      sent.on('continue', () => sent.write('x', () => resolve(sent)));
+      sent.flushHeaders();
+    });
+  const never = await Promise.all(
+    Array.from({ length: 12 }, (_, i) => [
+      announce('PUT', `/api/sync/${CODE}/b/i1/b${i}`, 90_000),
+      announce('POST', '/api/community/submit', 90_000),
+    ]).flat(),
+  );
+  expect(await put(site, 'i1', design('x'.repeat(40_000)))).toBe(200);
+  const body = new Blob(['x'.repeat(200_000)]).stream();
+  const untold = { method: 'PUT', body, duplex: 'half' } as RequestInit;
+  expect((await fetch(`${site.address}/api/sync/${CODE}/b/i1/large`, untold)).status).toBe(507);
+  // Of those that come together, as many get in as there is room for.
+  const together = await Promise.all(
+    ['a', 'b', 'c', 'd'].map((id) => put(site, id, design('x'.repeat(25_000)))),
+  );
+  expect(together.sort()).toEqual([200, 200, 507, 507]);
+  for (const one of never) one.destroy();
 });
 
 test('an edit that was confirmed is still there when the server ends at once', async () => {

@@ -43,13 +43,13 @@ export const reviews: Service = {
     const [, , , id = '', verb = ''] = new URL(request.url).pathname.split('/');
     const isPost = request.method === 'POST';
     const body = isPost ? await readJson(request) : null;
-    if (isPost && verb !== 'remove') {
-      if (!mayWrite(visitor)) return refusal('slow', 429);
-      if (!space.take(LARGEST)) return refusal('full', 507);
-    }
+    if (isPost && verb !== 'remove' && !mayWrite(visitor)) return refusal('slow', 429);
+    /** Only for what is written. */
+    const hasRoom = () => space.take(Buffer.byteLength(JSON.stringify(body)));
     if (isPost && !id) {
       const asked = v.safeParse(New, body);
       if (!asked.success) return json({ error: 'request' }, 400);
+      if (!hasRoom()) return refusal('full', 507);
       const made = newId().slice(0, 12);
       const key = newId();
       await all.put(made, { ...asked.output, key, comments: [] });
@@ -66,6 +66,7 @@ export const reviews: Service = {
     const comment = v.safeParse(NewComment, body);
     if (verb !== 'comments' || !comment.success) return json({ error: 'request' }, 400);
     if (review.comments.length >= MOST_COMMENTS) return json({ error: 'limit' }, 429);
+    if (!hasRoom()) return refusal('full', 507);
     await all.change(id, (now) => ({
       ...now,
       comments: [...now.comments, { ...comment.output, done: false }],

@@ -118,8 +118,8 @@ export async function startSite({
       ? track(started(service).then(() => answerService(service, request, response, data)))
       : file(pathname, request, response);
     answering.catch((error: NodeJS.ErrnoException) => {
-      // A page that closes while it still reads is no fault.
-      if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') report(error);
+      // A page that closes while it still sends or reads is no fault.
+      if (request.complete && error.code !== 'ERR_STREAM_PREMATURE_CLOSE') report(error);
       if (response.headersSent) response.destroy();
       else if (isDiskFull(error)) response.writeHead(507, JSON_TYPE).end('{"error":"full"}');
       else response.writeHead(500).end();

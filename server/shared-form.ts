@@ -1,4 +1,5 @@
 /** The form by which people share their work: each field is checked, and each file read to its end. */
+import { readFile } from 'node:fs/promises';
 import * as v from 'valibot';
 import { visible } from '../src/base/visible';
 import {
@@ -68,8 +69,8 @@ export interface ReadForm {
 
 const bytesOf = async (file: File) => new Uint8Array(await file.arrayBuffer());
 
-export async function readForm(type: string, body: ArrayBuffer): Promise<ReadForm | FormRefusal> {
-  const sent = new Response(body, { headers: { 'Content-Type': type } });
+export async function readForm(type: string, formFile: string): Promise<ReadForm | FormRefusal> {
+  const sent = new Response(await readFile(formFile), { headers: { 'Content-Type': type } });
   const fields = await sent.formData().catch(() => null);
   const read = v.safeParse(Form, fields && { ...NOTHING, ...Object.fromEntries(fields) }, { abortEarly: true });
   if (!read.success) {

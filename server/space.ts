@@ -23,6 +23,8 @@ async function filesIn(folder: string) {
 
 export class Space {
   private measuredAt = 0;
+  /** Taken since then. */
+  private taking = 0;
 
   private constructor(
     private readonly folder: string,
@@ -47,8 +49,10 @@ export class Space {
   /** Sets room aside for something that is to be written; false when there is none. */
   take(bytes: number): boolean {
     const isThere = this.has(bytes);
-    if (isThere) this.taken += bytes;
-    return isThere;
+    if (!isThere) return false;
+    this.taken += bytes;
+    this.taking += bytes;
+    return true;
   }
 
   has(bytes: number): boolean {
@@ -64,6 +68,9 @@ export class Space {
 
   private async measure(): Promise<void> {
     this.measuredAt = Date.now();
-    this.taken = (await filesIn(this.folder)).reduce((sum, { size }) => sum + size, 0);
+    this.taking = 0;
+    const there = (await filesIn(this.folder)).reduce((sum, { size }) => sum + size, 0);
+    // Files may have been looked at before they grew.
+    this.taken = there + this.taking;
   }
 }

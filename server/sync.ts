@@ -3,14 +3,11 @@
  * "list", "p/<design>" for a design and "b/<design>/<bitmap>" for its pictures, clips and music, all below
  * "/api/sync/<code>/".
  */
-import { createWriteStream } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
-import { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
-import type { ReadableStream as NodeStream } from 'node:stream/web';
+import { arrived, TooLong } from './arrivals';
 import { inThread } from './long-work';
-import { damaged, newId, sizeOf } from './records';
+import { damaged, sizeOf } from './records';
 import { json, refusal, type Service, type ServiceContext } from './service';
 import { syncSpace } from './settings';
 import { fileOnDisk } from './static-files';
@@ -30,8 +27,6 @@ const UNUSED_STAYS_MS = 24 * 3_600_000;
 const mayBegin = limitRate(300, HOUR_MS);
 /** Twice what people can edit together; pictures and clips come by themselves. */
 const LONGEST_DESIGN = 32_000_000;
-/** What an upload is taken for that doesn't tell its length. */
-const UNTOLD = 100_000_000;
 
 const gone = () => refusal('gone', 404);
 const full = () => refusal('full', 507);
@@ -89,54 +84,35 @@ async function forgetUnused(
   }
 }
 
-/** Where something goes: the folder of its code, the server's disk, and how many bytes are coming. */
+/** Where something goes: the folder of its code, and the server's disk. */
 interface Place {
   readonly space: string;
   readonly disk: ServiceContext['space'];
-  readonly told: number;
 }
 
-/** Keeps a file once it is whole, when there is room for it beside the one in its place. */
+/** Keeps a file that a request brings, once it is whole and `look` has nothing against it, when there is room for it. */
 async function keep(
-  { space, disk, told }: Place,
+  request: Request,
+  { space, disk }: Place,
   file: string,
   before: string | null,
-  write: (fresh: string) => Promise<void>,
+  { most, look }: { most?: number; look?: (fresh: string) => Promise<void> } = {},
 ): Promise<boolean> {
-  // Lies beside the designs, where nobody looks for one.
-  const fresh = join(space, `${newId()}.new`);
-  let kept = 0;
-  if (!disk.take(told)) return false;
-  try {
-    await write(fresh);
+  // It comes to lie beside the designs first, where nobody looks for one.
+  const isKept = await arrived(request, { folder: space, space: disk, most }, async (arrival) => {
+    await look?.(arrival.file);
     const freed = before ? await sizeOf(before) : 0;
     if ((await usedBytes(space)) - freed > syncSpace()) return false;
     await mkdir(join(file, '..'), { recursive: true });
-    kept = (await sizeOf(fresh)) - freed;
-    await rename(fresh, file);
+    await rename(arrival.file, file);
+    arrival.kept = arrival.size - freed;
     if (before && before !== file) await rm(before, { force: true });
     return true;
-  } finally {
-    disk.giveBack(told - kept);
-    await rm(fresh, { force: true });
-  }
+  });
+  return isKept ?? false;
 }
 
 class NoDesign extends Error {}
-
-/** Writes what a request brings, and reads on when it is too much: a page that still sends takes no answer. */
-async function receive(request: Request, fresh: string, most = Number.POSITIVE_INFINITY): Promise<void> {
-  let size = 0;
-  const body = request.body ? Readable.fromWeb(request.body as NodeStream) : Readable.from([]);
-  const start = async function* (pieces: AsyncIterable<Buffer>) {
-    for await (const piece of pieces) {
-      size += piece.length;
-      if (size <= most) yield piece;
-    }
-  };
-  await pipeline(body, start, createWriteStream(fresh, { flush: true }));
-  if (size > most) throw new NoDesign();
-}
 
 async function putDesign(request: Request, place: Place, id: string): Promise<Response> {
   const { space } = place;
@@ -144,16 +120,15 @@ async function putDesign(request: Request, place: Place, id: string): Promise<Re
   const file = join(space, id, DESIGN);
   let shown: readonly string[] = [];
   try {
-    const isKept = await keep(place, file, file, async (fresh) => {
-      await receive(request, fresh, LONGEST_DESIGN);
+    const look = async (fresh: string) => {
       const design = await inThread('readStoredDesign', [fresh]);
       if (!design) throw new NoDesign();
       shown = design.bm;
       await forgetUnused(bitmaps, new Set((await storedDesign(file))?.bm), new Set(shown));
-    });
-    if (!isKept) return full();
+    };
+    if (!(await keep(request, place, file, file, { most: LONGEST_DESIGN, look }))) return full();
   } catch (error) {
-    if (error instanceof NoDesign) return refused();
+    if (error instanceof NoDesign || error instanceof TooLong) return refused();
     throw error;
   }
   const there = new Set((await namesIn(bitmaps)).map(idOf));
@@ -165,8 +140,7 @@ async function putBitmap(request: Request, place: Place, design: string, id: str
   const asked = request.headers.get('Content-Type') ?? '';
   const file = join(folder, bitmapName(id, TYPE.test(asked) ? asked : OTHER_TYPE));
   const before = (await findBitmap(folder, id))?.file ?? null;
-  const isKept = await keep(place, file, before, (fresh) => receive(request, fresh));
-  return isKept ? json({}) : full();
+  return (await keep(request, place, file, before)) ? json({}) : full();
 }
 
 export const sync: Service = {
@@ -179,8 +153,8 @@ export const sync: Service = {
     );
     if (!CODE.test(code) || more.length > 0) return refused();
     const space = join(folder, code);
-    const { method, headers } = request;
-    const place = { space, disk, told: Number(headers.get('Content-Length')) || UNTOLD };
+    const { method } = request;
+    const place = { space, disk };
     if (part === 'list' && !id && method === 'GET') return list(space);
     if (!ID.test(id)) return refused();
     if (method === 'PUT' && !(await stat(space).catch(() => null))) {

@@ -37,6 +37,8 @@ const CREDIT = 100;
 /** For AI that all share each day, and the share of each, in hundredths of credits. */
 const DAY_FOR_ALL = 1000 * CREDIT;
 const DAY_FOR_ONE = 25 * CREDIT;
+/** The rest is left to those who have an account. */
+const DAY_FOR_GUESTS = DAY_FOR_ALL / 2;
 
 const SIGNED_IN_MS = 30 * 24 * 3_600_000;
 /** The oldest ends when there are more. */
@@ -79,6 +81,8 @@ export class Accounts {
   private readonly signedIn = new Map<string, Account>();
   private month = monthOf();
   private heldToday = 0;
+  /** What people without an account have used today, by their addresses, which are never written down. */
+  private guests = { day: '', all: 0, each: new Map<string, number>() };
   private saving: Promise<void> = Promise.resolve();
 
   private constructor(private readonly records: Records<Kept>) {}
@@ -227,11 +231,31 @@ export class Accounts {
     };
   }
 
+  /**
+   * Takes credits from the day's AI for somebody who is known by an address alone. Answers how to give them back; `null`
+   * when there are none left for them.
+   */
+  payAsGuest(address: string, credits: number): (() => void) | null {
+    const cost = Math.ceil(credits * CREDIT);
+    // First, since it begins a new day for them.
+    const { left } = this.budget(null);
+    const { guests } = this;
+    const mine = guests.each.get(address) ?? 0;
+    if (left < cost || guests.all + cost > DAY_FOR_GUESTS || mine + cost > DAY_FOR_ONE) return null;
+    const add = (more: number) => {
+      guests.all += more;
+      guests.each.set(address, (guests.each.get(address) ?? 0) + more);
+    };
+    add(cost);
+    return () => add(-cost);
+  }
+
   /** What is left of the day's AI, for all and for one. */
   budget(account: Account | null): { left: number; mine: number; resetAt: string } {
     const day = dayOf();
     const usedBy = (one: Account) => (one.day === day ? one.today : 0);
-    let used = this.heldToday;
+    if (this.guests.day !== day) this.guests = { day, all: 0, each: new Map() };
+    let used = this.heldToday + this.guests.all;
     for (const one of this.all.values()) used += usedBy(one);
     const mine = account ? DAY_FOR_ONE - usedBy(account) - account.held : DAY_FOR_ONE;
     return { left: Math.max(0, DAY_FOR_ALL - used), mine: Math.max(0, mine), resetAt: nextDay() };

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { exportSPKI, generateKeyPair, UnsecuredJWT } from 'jose';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { CLIENT_ID, startIssuer } from '../e2e/kit/issuer';
+import { Accounts } from './account-store';
 import { type Site, startSite } from './server';
 
 const folder = mkdtempSync(join(tmpdir(), 'accounts-'));
@@ -217,6 +218,19 @@ test('ten requests at once for the last credit get one answer, and a new account
   expect((await ann.ask('account/me')).answer).toMatchObject({ credits: 0 });
   vi.setSystemTime(new Date(resetAt));
   expect((await ann.ask('account/me')).answer).toMatchObject({ credits: 50 });
+});
+
+test('people without an account have half of the day’s AI together, and each address its share', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-03-10T10:00:00Z') });
+  const accounts = await Accounts.in(join(folder, 'guests'));
+  const giveBack = accounts.payAsGuest('a', 24);
+  expect(accounts.payAsGuest('a', 2)).toBeNull();
+  giveBack?.();
+  for (let i = 0; i < 20; i++) expect(accounts.payAsGuest(`address ${i}`, 25)).not.toBeNull();
+  expect(accounts.payAsGuest('a', 0.05)).toBeNull();
+  expect(accounts.budget(null)).toMatchObject({ left: 50_000, mine: 2500 });
+  vi.setSystemTime(new Date('2027-03-11T10:00:00Z'));
+  expect(accounts.payAsGuest('a', 25)).not.toBeNull();
 });
 
 test('without a client id there are no accounts, and AI is free', async () => {

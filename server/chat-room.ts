@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import * as v from 'valibot';
 import type { WebSocket } from 'ws';
 import { plainName } from '../src/base/visible';
+import type { Accounts } from './account-store';
 import { askTextModel } from './ai-text';
 import { addLine, replaceLines } from './lines';
 import { report } from './log';
@@ -55,6 +56,8 @@ const mayReport = limitRate(60, 3_600_000);
 /** The history of a room at once, for those who have everything translated. */
 const mayTranslate = limitRate(60, 60_000);
 const mayAllTranslate = limitRate(1000, 3_600_000);
+/** Credits for a message, which is a twentieth of the text that one buys elsewhere. */
+const TRANSLATION = 0.05;
 const muted = new Map<string, number>();
 
 const Translation = v.object({ text: v.pipe(v.string(), v.trim(), v.minLength(1)) });
@@ -90,10 +93,11 @@ export class ChatRoom {
 
   private constructor(
     private readonly file: string,
+    private readonly accounts: Accounts | null,
     private messages: Message[],
   ) {}
 
-  static async in(file: string): Promise<ChatRoom> {
+  static async in(file: string, accounts: Accounts | null): Promise<ChatRoom> {
     const text = await readFile(file, 'utf8').catch(() => '');
     const messages = new Map<string, Message>();
     for (const line of text.split('\n')) {
@@ -103,7 +107,7 @@ export class ChatRoom {
       if ('hidden' in read.output) messages.delete(read.output.hidden);
       else messages.set(read.output.id, read.output);
     }
-    const room = new ChatRoom(file, [...messages.values()]);
+    const room = new ChatRoom(file, accounts, [...messages.values()]);
     // On a full disk, the old ones stay a while longer.
     if (text) await room.forgetOld(true).catch(report);
     return room;
@@ -220,8 +224,14 @@ export class ChatRoom {
     const before = known.get(to);
     if (before) return before;
     if (!mayTranslate(browser) || !mayAllTranslate(visitor)) return { err: 'slow' };
+    // Nobody signs in here. Where AI has its limits, this has a share in them.
+    const giveBack = this.accounts ? this.accounts.payAsGuest(visitor, TRANSLATION) : () => {};
+    if (!giveBack) return { err: 'budget' };
     const fresh = translated(message.text, to).then((answer) => {
-      if ('err' in answer) known.delete(to);
+      if ('err' in answer) {
+        known.delete(to);
+        giveBack();
+      }
       return answer;
     });
     this.translations.set(id, known.set(to, fresh));

@@ -114,6 +114,42 @@ test('people in a room hear each other, and whoever comes later reads it', async
   );
 });
 
+test('where AI has its limits, an address can’t have the chat translate without end, and the chat goes on', async () => {
+  // The limit begins anew at midnight.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
+  await site.end();
+  vi.stubEnv('VELMORAN_GOOGLE_CLIENT_ID', 'test.apps.googleusercontent.com');
+  vi.stubEnv('VELMORAN_AI_TEXT_URL', 'https://model.example/chat');
+  await start();
+  let answer = () => new Response('', { status: 500 });
+  vi.stubGlobal('fetch', async () => answer());
+  const ann = new Guest('audio');
+  await ann.send({ t: 'msg', name: 'Ann', text: 'Hello' });
+  const { id } = (await ann.next('msg'))['m'] as { id: string };
+  const translate = async (guest: Guest, to: string) => {
+    await guest.send({ t: 'tr', id, to });
+    const { err, text } = await guest.next('tr');
+    return err ?? text;
+  };
+  // What fails costs nothing.
+  expect(await translate(ann, 'de')).toBe('failed');
+  answer = () => Response.json({ choices: [{ message: { content: 'Hallo' } }] });
+  const letters = [...'abcdefghijklmnopqrstuvwxyz'];
+  const languages = letters.flatMap((a) => letters.map((b) => a + b));
+  const got: unknown[] = [];
+  // Each comes as somebody new, as whoever drops the cookie does.
+  while (got.at(-1) !== 'budget') {
+    const eve = new Guest('audio');
+    for (const to of languages.splice(0, 50)) got.push(await translate(eve, to));
+    eve.socket.terminate();
+  }
+  expect(got.indexOf('budget')).toBe(500);
+  expect(await translate(ann, 'aa')).toBe('Hallo');
+  expect(await translate(new Guest('audio', '203.0.113.7'), 'zz')).toBe('Hallo');
+  expect(await ann.say('It goes on')).toBe('It goes on');
+  vi.unstubAllGlobals();
+});
+
 test('a name in a room belongs to one person, who keeps it over a lost connection', async () => {
   const [ann, eve] = [new Guest('help'), new Guest('help')];
   await eve.next('hist');

@@ -24,9 +24,9 @@ export const chat: Service = {
   path: '/api/chat',
   limit: 8000,
   answer: () => new Response(null, { status: 426 }),
-  async start({ folder }) {
+  async start({ folder, accounts }) {
     const rooms = await Promise.all(
-      ROOMS.map(async (id) => [id, await ChatRoom.in(join(folder, `${id}.jsonl`))] as const),
+      ROOMS.map(async (id) => [id, await ChatRoom.in(join(folder, `${id}.jsonl`), accounts)] as const),
     );
     const clean = () => {
       for (const [, room] of rooms) room.forgetOld().catch(report);

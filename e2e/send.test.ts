@@ -315,22 +315,52 @@ test('what is cut off the start of a take, or out of a narration, moves nothing 
   await expect.poll(pieces).toEqual([[2, 1, 3]]);
 });
 
-test('the sound of a video that was cleaned takes the place of the old one', async ({ editor, page }) => {
+test('the sound of a video that was cleaned takes the place of the old one, and of nothing that came later', async ({
+  editor,
+  page,
+}) => {
+  const addSound = async (name: string, count: number) => {
+    const file = wav(name, [new Float32Array(44_100).fill(0.2)]);
+    await editor.pick(() => page.locator('#vAdd').click(), [file]);
+    await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(count);
+  };
+  const sounds = () =>
+    page.evaluate(() => {
+      const { v1, audio } = __velmoran.VX;
+      return [v1[0]!.mute, ...audio.map(({ start, out, volume }) => [start, out, volume])];
+    });
+  const muteOld = page.getByLabel('Mute the old sounds in the video');
+  const sendBack = () => page.getByRole('button', { name: 'Send to Video' }).click();
+  const openDialog = async () => {
+    await page.locator('#view-audio .filebar [data-stsend]').click();
+    await expect(page.getByRole('button', { name: 'Send to Video' })).toBeVisible();
+  };
+
   await editor.openClip(media('loud.mp4', `-f lavfi -i sine=300:duration=2 ${FILM} -c:a aac`));
-  await editor.pick(
-    () => page.locator('#vAdd').click(),
-    [wav('song.wav', [new Float32Array(44_100).fill(0.2)])],
-  );
-  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
+  await addSound('song.wav', 1);
   await page.evaluate(() => __studio.stSend('video', 'audio', { what: 'sound' }));
+  await addSound('bell.wav', 2);
   await editor.arrive('audio');
-  await page.locator('#view-audio .filebar [data-stsend]').click();
-  await expect(page.getByLabel('Mute the old sounds in the video')).toBeChecked();
-  await page.getByRole('button', { name: 'Send to Video' }).click();
+  await cutClip(page, 0, 0.5);
+  await openDialog();
+  await expect(muteOld).toBeChecked();
+  await sendBack();
   await expect(editor.toast()).toHaveText(/Added to your video\.$/);
-  const sounds = await page.evaluate(() => {
-    const { v1, audio } = __velmoran.VX;
-    return [v1[0]!.mute, ...audio.map(({ start, volume }) => [start, volume])];
-  });
-  expect(sounds).toEqual([true, [0, 0], [0, 1]]);
+  const bell = [0, 1, 0.8];
+  expect(await sounds()).toEqual([true, [0, 1, 0], bell, [0.5, 1.5, 1]]);
+
+  await cutClip(page, 0.5, 0.75);
+  await openDialog();
+  await expect(muteOld).toHaveCount(0);
+  await sendBack();
+  await expect(editor.toast()).toHaveText(/Updated everywhere .* listen whether it is still in time\.$/);
+  expect(await sounds()).toEqual([true, [0, 1, 0], bell, [0.5, 1.25, 1]]);
+
+  // Both cuts are taken back.
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Escape');
+  await openDialog();
+  await sendBack();
+  await expect.poll(sounds).toEqual([true, [0, 1, 0], bell, [0, 2, 1]]);
 });

@@ -2,7 +2,7 @@
 import { beginsLater, type ClipVersion, partAfter, wayBetween } from '../../audio/editor';
 import type { SentSound } from './types';
 
-type Clip = Pick<SentSound, 'sr' | 'version'>;
+type Clip = Pick<SentSound, 'ch' | 'sr' | 'version'>;
 
 /** Seconds. Less is what a cut leaves at its edges. */
 const SHORTEST = 0.05;
@@ -14,34 +14,68 @@ export function noteVersion(copy: object, version: ClipVersion | undefined): voi
   if (version) versions.set(copy, version);
 }
 
+const secondsOf = ({ ch, sr }: Clip) => (ch[0]?.length ?? 0) / sr;
+
+function openedAs(version: ClipVersion): ClipVersion {
+  let opened = version;
+  while (opened.from) opened = opened.from.version;
+  return opened;
+}
+
+/** By how many seconds the clip begins later than that version; less than nothing where it has its beginning back. */
+function startMoved(before: ClipVersion, { ch, sr, version = {} }: Clip): number {
+  const later = beginsLater(before, version, ch[0]?.length ?? 0) / sr;
+  const isNew = wayBetween(version, openedAs(version))?.(0) === null;
+  return isNew ? Math.max(0, later) : later;
+}
+
 /** In seconds. */
 export interface FoundPart {
   in: number;
   out: number;
   /** What was cut off its start. */
   lost: number;
+  /** What had been cut off the clip before it, and is there again. */
+  regained: number;
 }
 
 /** Finds a part of the copy in the clip as it is now: nothing when it was cut out there. */
 export type PartFinder = (from: number, to: number) => FoundPart | null;
 
 /** None where it can't be known. */
-export function partFinder(copy: object, { sr, version }: Clip): PartFinder | null {
+export function partFinder(copy: object, clip: Clip): PartFinder | null {
+  const { sr, version } = clip;
   const before = versions.get(copy);
   const way = before && version && wayBetween(before, version);
   const back = way && wayBetween(version, before);
   if (!back) return null;
+  const regained = Math.max(0, -startMoved(before, clip));
   return (from, to) => {
     const a = Math.round(from * sr);
     const part = partAfter(way, { a, b: Math.round(to * sr) });
     if (!part || part.b - part.a < SHORTEST * sr) return null;
     const lost = Math.max(0, (back(part.a) ?? a) - a);
-    return { in: part.a / sr, out: part.b / sr, lost: lost / sr };
+    return { in: part.a / sr, out: part.b / sr, lost: lost / sr, regained: from < SHORTEST ? regained : 0 };
   };
 }
 
+/**
+ * For a sound that belongs to a picture: by how many seconds it begins later than before, when it had that length, and
+ * whether all of it is still in time. Before, it was the copy, or else the clip as it was opened.
+ */
+export function afterCuts(clip: Clip, length: number, copy?: object): { later: number; isInTime: boolean } {
+  const { version = {} } = clip;
+  const known = copy && versions.get(copy);
+  const before = known && wayBetween(known, version) ? known : openedAs(version);
+  const later = startMoved(before, clip);
+  const isInTime = Math.abs(later + secondsOf(clip) - length) < SHORTEST;
+  // A copy of an earlier visit is known by its length.
+  if (copy && isInTime) versions.set(copy, before);
+  return { later, isInTime };
+}
+
 /** By how many seconds the clip begins later than the copy did; `null` where it can't be known. */
-export function laterThan(copy: object, { ch, sr, version }: Clip & Pick<SentSound, 'ch'>): number | null {
+export function laterThan(copy: object, { ch, sr, version }: Clip): number | null {
   const before = versions.get(copy);
   if (!before || !version || !wayBetween(before, version)) return null;
   return beginsLater(before, version, ch[0]?.length ?? 0) / sr;

@@ -10,14 +10,14 @@ const UPDATED: readonly string[] = ['video', 'mix'];
 
 const audio = later(() => import('./editors/audio'));
 const hasSelection = audio.fn('hasSelection');
-const isVideoSound = audio.fn('isVideoSound');
+const videoSound = audio.fn('videoSound');
 
 export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
   const choices = ST_WHAT[from] ?? [];
   let what = chosen ?? choices[0]?.what ?? 'all';
   const selected = from === 'audio' && (await hasSelection());
   let part = selected;
-  const ofVideo = from === 'audio' && (await isVideoSound());
+  const ofVideo = from === 'audio' ? await videoSound() : null;
   let mute = true;
 
   const kindNow = (): ItemKind => choices.find((choice) => choice.what === what)?.kind ?? 'audio';
@@ -51,7 +51,7 @@ export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
       : nothing;
 
   const muteOld = () =>
-    ofVideo && !part
+    ofVideo === 'taken' && !part
       ? html`<label class="check"><input type="checkbox" id="stMute" ?checked=${mute} @change=${(
           event: Event,
         ) => {
@@ -60,7 +60,7 @@ export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
       : nothing;
 
   const row = ([key, dest]: [string, SendDestination], index: number): TemplateResult => {
-    const item = { kind: kindNow(), isVideoSound: ofVideo && !part };
+    const item = { kind: kindNow(), isVideoSound: ofVideo !== null && !part };
     const ways = dest.opts?.(item);
     const buttons = ways?.length
       ? ways.map(

@@ -15,6 +15,12 @@ const SHORTEST = 0.05;
 type Item = TimelineClip | SoundItem;
 type Timeline = Pick<VideoDocument, 'v1' | 'ovl' | 'audio'>;
 
+/** Timeline seconds between a sound and what lies before it on its lane. */
+function roomBefore({ start, lane }: SoundItem, { audio }: Timeline): number {
+  const earlier = audio.filter((other) => other.lane === lane && other.start < start);
+  return Math.max(0, start - Math.max(0, ...earlier.map((other) => other.start + itemDur(other))));
+}
+
 /** Timeline seconds until the item would meet what lies behind it: on its lane, or on the main track. */
 function roomFor(item: Item, { v1, ovl, audio }: Timeline): number {
   if (!('lane' in item)) return v1.at(-1) === item ? Infinity : itemDur(item);
@@ -51,11 +57,14 @@ export function fitPart(
     item.out = item.in;
     return true;
   }
-  // What is left of it stays in time with the picture.
-  const late = ((found?.lost ?? 0) * itemDur(item)) / length;
+  // What is left of it stays in time with the picture. A beginning that is back is heard as far as there is room.
+  const pace = itemDur(item) / length;
+  const regained = found?.regained ?? 0;
+  const early = regained && 'lane' in item ? Math.min(regained * pace, roomBefore(item, timeline)) : 0;
+  const late = (found?.lost ?? 0) * pace - early;
   const room = Math.max(itemDur(item), roomFor(item, timeline)) - late;
   if ('start' in item) item.start += late;
-  item.in = isFirst || !found ? 0 : found.in;
+  item.in = isFirst || !found ? regained - early / pace : found.in;
   item.out = isLast || !found ? duration : found.out;
   const share = Math.min(1, room / itemDur(item));
   item.out = item.in + (item.out - item.in) * share;

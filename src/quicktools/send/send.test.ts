@@ -100,7 +100,7 @@ test('parts of a narration keep their words when others are cut out of it', () =
   // What was heard from 3 to 6 s is gone.
   const after = (time: number) => (time > 3 ? Math.max(3, time - 3) : time);
   const find = (from: number, to: number) =>
-    to > 3 && to <= 6 ? null : { in: after(from), out: after(to), lost: from === 5 ? 1 : 0 };
+    to > 3 && to <= 6 ? null : { in: after(from), out: after(to), lost: from === 5 ? 1 : 0, regained: 0 };
   const sure = pieces.map((piece) => fitPart(piece, { kind: 'audio', duration: 7 }, 10, VX, find));
   expect(sure).toEqual([true, true, true]);
   expect(pieces.map(({ start, in: from, out }) => [start, from, out])).toEqual([
@@ -109,6 +109,17 @@ test('parts of a narration keep their words when others are cut out of it', () =
     [6, 3, 7],
   ]);
   expect(fitPart(item(4, 0, 1, 4), { kind: 'audio', duration: 7 }, 10)).toBe(false);
+});
+
+test.each([
+  ['earlier', [], 1, 0],
+  ['as far as there is room', [item(2, 0, 0, 2.5)], 2.5, 1.5],
+])('a sound that gets its beginning back starts %s, and stays in time', (_, others, start, from) => {
+  const sound = item(1, 3, 0, 5);
+  VX.audio = [...others, sound];
+  const find = () => ({ in: 2, out: 7, lost: 0, regained: 2 });
+  expect(fitPart(sound, { kind: 'audio', duration: 7 }, 5, VX, find)).toBe(true);
+  expect([sound.start, sound.in, sound.out]).toEqual([start, from, 7]);
 });
 
 test('any name becomes one that files can have', () => {

@@ -30,6 +30,8 @@ export interface SentSound extends SentThing {
   credits?: readonly string[];
   /** Of the audio editor's whole clip. */
   version?: ClipVersion;
+  /** The media that a video's sound was mixed from. */
+  heard?: readonly MediaId[];
 }
 
 export interface SentFile extends SentThing {

@@ -1,11 +1,13 @@
 /** The audio editor's clip, and what becomes one. */
-import * as v from 'valibot';
 import { A, chosenPart, inTurn, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
 import { openProjectId, pjSaveNow } from '../../../music';
-import { confirmDialog, loadView, readSetting, showToast, withBusy, writeSetting } from '../../../shell';
+import { confirmDialog, loadView, showToast, withBusy } from '../../../shell';
+import { noteTakenSound, takenSound } from '../taken-sound';
 import type { SendOptions, SentItem } from '../types';
 
 const SLOW_MS = 300;
+
+const keyOf = (clip: string) => `audio:${clip}`;
 
 /** What is selected, unless that is all of the clip. */
 const selectedPart = () => {
@@ -24,7 +26,7 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
   return withBusy(
     'Preparing the sound',
     async () => {
-      const key = `audio:${(await pjSaveNow('audio')) ?? name}`;
+      const key = keyOf((await pjSaveNow('audio')) ?? name);
       const whole = { kind: 'audio', ch, sr, name, key, src: 'audio', credits } as const;
       if (!part || !sel) return { ...whole, version };
       const cut = await sliceAudio(sel.a, sel.b, ch);
@@ -39,17 +41,13 @@ export async function hasSelection(): Promise<boolean> {
   return selectedPart() !== null;
 }
 
-/** The last sound that was taken out of a video to be changed here. */
-const TAKEN_SOUND = 'velmoran.takensound';
-const TakenSound = v.nullable(v.object({ clip: v.string(), video: v.string() }));
-const VIDEO_SOUND_KEY = /^video:(.+):sound$/;
-
-/** Whether the clip is the sound of the open video. */
-export async function isVideoSound(): Promise<boolean> {
-  const taken = readSetting(TAKEN_SOUND, TakenSound, null);
-  if (!taken || taken.clip !== openProjectId('audio')) return false;
-  const { openVideoId } = await import('./video');
-  return taken.video === (await openVideoId());
+/** Whether the clip is the sound of the open video, and whether that has it back already. */
+export async function videoSound(): Promise<'taken' | 'back' | null> {
+  const taken = takenSound();
+  if (!taken || taken.clip !== openProjectId('audio')) return null;
+  const { hasCopy, openVideoId } = await import('./video');
+  if (taken.video !== (await openVideoId())) return null;
+  return hasCopy(keyOf(taken.clip)) ? 'back' : 'taken';
 }
 
 /** The name of the clip that is kept, or an empty one; `null`: the user stays with it. */
@@ -75,8 +73,7 @@ export async function putIntoEditor(item: SentItem): Promise<string | null> {
   A.dirty = true;
   scheduleSave();
   const id = await pjSaveNow('audio');
-  const video = VIDEO_SOUND_KEY.exec(item.key)?.[1];
-  if (id && video) writeSetting(TAKEN_SOUND, { clip: id, video });
+  if (id) noteTakenSound(item, id);
   const told = 'Opened in the audio editor';
   return kept ? `${told}. “${kept}” is kept in your audio projects` : told;
 }

@@ -24,9 +24,11 @@ import {
 } from '../../../video/core';
 import { frameCanvasAt } from '../../../video/finish';
 import { addMusicCredit } from '../../../video/tools';
+import { afterCuts } from '../clip-copies';
 import { sentItemFile } from '../item-file';
 import { stLink } from '../link';
 import { importSent, type Replaced, replaceSentMedia } from '../replace-media';
+import { type TakenSound, takenSound } from '../taken-sound';
 import { isCopyOf, type ReturnLink, type SendOptions, type SentItem } from '../types';
 import { joinVersions, versionsOf } from '../versions';
 
@@ -48,7 +50,8 @@ export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem 
     const ch = await withBusy('Mixing the sound', ({ progress }) =>
       mixWhole(project, 0, vDuration(project), progress),
     );
-    return { kind: 'audio', ch, sr: SOUND_RATE, name: `${name} (sound)`, key: `${key}:sound`, src: 'video' };
+    const from = { name: `${name} (sound)`, key: `${key}:sound`, src: 'video' };
+    return { kind: 'audio', ch, sr: SOUND_RATE, ...from, heard: [...usedMedia(project)] };
   }
   if (what === 'frame') {
     const frame = await frameCanvasAt(time, ...vOutSize('1080'));
@@ -66,10 +69,21 @@ export async function openVideoId(): Promise<string | null> {
   return VX.pid;
 }
 
-/** All that is heard but this. */
-function muteOldSounds(sound: MediaRecord): void {
+const copiesOf = (item: Pick<SentItem, 'key' | 'oldKey'>) =>
+  [...VX.media.values()].filter(({ from }) => isCopyOf(item, from));
+
+function usedOne(copies: readonly MediaRecord[]): MediaRecord | undefined {
+  const used = usedMedia();
+  return copies.find(({ id }) => used.has(id));
+}
+
+/** Whether the open video shows or plays a copy of that. */
+export const hasCopy = (key: string) => usedOne(copiesOf({ key })) !== undefined;
+
+/** Music that has come in since the sound was taken isn't in that, and stays. */
+function muteOldSounds({ heard }: TakenSound): void {
   for (const clip of [...VX.v1, ...VX.ovl]) clip.mute = true;
-  for (const item of VX.audio) if (item.mediaId !== sound.id) item.volume = 0;
+  for (const item of VX.audio) if (!heard || heard.includes(item.mediaId)) item.volume = 0;
 }
 
 /** The video that the copy belongs to is opened again. False: the user stays with the open one. */
@@ -104,13 +118,16 @@ async function place(
   if (linked) {
     return tellReplaced('Updated in your video', await replaceSentMedia([linked.id], file, item), ret);
   }
-  const copies = asNew ? [] : [...VX.media.values()].filter(({ from }) => isCopyOf(item, from));
-  const used = usedMedia();
-  if (copies.some(({ id }) => used.has(id))) {
+  const copies = asNew ? [] : copiesOf(item);
+  const copy = usedOne(copies);
+  const taken = oldSounds ? takenSound() : null;
+  const cuts = taken && item.kind === 'audio' ? afterCuts(item, copy?.duration ?? taken.seconds, copy) : null;
+  const late = cuts && !cuts.isInTime ? '. Its length has changed, so listen whether it is still in time' : '';
+  if (copy) {
     const ids = copies.map(({ id }) => id);
     const replaced = await replaceSentMedia(ids, file, item);
-    if (oldSounds === 'mute') edit(() => muteOldSounds(replaced.media));
-    return tellReplaced('Updated everywhere it is used in your video', replaced, ret);
+    const told = tellReplaced('Updated everywhere it is used in your video', replaced, ret);
+    return replaced.isUnsure ? told : told + late;
   }
   const media = await importSent(file, item);
   // Copies that nobody uses any more would only stand beside the new one.
@@ -118,15 +135,15 @@ async function place(
   joinVersions(new Set([media, ...copies.flatMap((copy) => [...versionsOf(copy)])]));
   edit(() => {
     if (VX.v1.length === 0 && media.kind !== 'audio') VX.aspect = aspectFor(media.width, media.height);
-    if (oldSounds) vSeek(0);
+    if (taken && oldSounds === 'mute') muteOldSounds(taken);
+    if (cuts) vSeek(cuts.later);
     vSelect(vAddMedia(media, where === 'ovl' ? 'ovl' : undefined));
     // As loud as it was, to its very end: others come in as music.
-    if (oldSounds) Object.assign(VX.audio.at(-1)!, { volume: 1, autoFade: false });
-    if (oldSounds === 'mute') muteOldSounds(media);
+    if (cuts) Object.assign(VX.audio.at(-1)!, { start: cuts.later, volume: 1, autoFade: false });
     for (const credit of (item.kind === 'audio' && item.credits) || []) addMusicCredit(credit);
   });
   followLinked(media, ret);
-  return 'Added to your video';
+  return `Added to your video${late}`;
 }
 
 function tellReplaced(told: string, { media, isUnsure }: Replaced, ret: ReturnLink | undefined): string {

@@ -240,6 +240,12 @@ test('recording over the mix gives a track in time, then takes, and lets the mic
       opened.push(...stream.getTracks());
       return stream;
     };
+    const { start } = AudioBufferSourceNode.prototype;
+    AudioBufferSourceNode.prototype.start = function (...times) {
+      if (this.buffer?.getChannelData(0).some((value) => value !== 0))
+        Object.assign(globalThis, { heard: true });
+      start.apply(this, times);
+    };
   });
   const microphones = () =>
     page.evaluate(() =>
@@ -294,6 +300,9 @@ test('recording over the mix gives a track in time, then takes, and lets the mic
   expect(first.length).toBeLessThan(passed + 1);
   expect(first.peak).toBeGreaterThan(0.01);
 
+  // It may be the next instrument: that is played to the one before.
+  await page.locator('.mrow >> nth=0 >> [data-k=mute]').click();
+  await page.evaluate('heard = false');
   await page.click('#mRec');
   await expect(page.locator('#mRec')).toHaveText('Stop recording');
   await editor.staysOpen();
@@ -301,6 +310,7 @@ test('recording over the mix gives a track in time, then takes, and lets the mic
   await page.keyboard.press('Space');
   await expect(editor.toast()).toHaveText('Take 2 of “Recording 1”. Pick the best one in the track menu.');
   expect(await track(1)).toMatchObject({ takes: 2, take: 1 });
+  expect(await page.evaluate('heard')).toBe(true);
   await page.click('#toastAct');
   await expect(page.locator('.mrow')).toHaveCount(3);
   expect(await track(1)).toMatchObject({ name: 'Recording 1', takes: 0, length: first.length });

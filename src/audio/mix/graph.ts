@@ -66,12 +66,10 @@ export interface HeardMix {
   duck: Float32Array | null;
 }
 
-/** One track may be left out, as if it weren't there. */
-export function heardMix(without?: MixTrack): HeardMix {
-  const tracks = MX.tracks.filter((track) => track !== without);
+export function heardMix(): HeardMix {
   return {
-    tracks: tracks.filter((track) => trackAudible(track, tracks)).map((track) => ({ ...track })),
-    duck: MX.duck && !without?.voice ? mxDuckEnv() : null,
+    tracks: MX.tracks.filter(trackAudible).map((track) => ({ ...track })),
+    duck: MX.duck ? mxDuckEnv() : null,
   };
 }
 

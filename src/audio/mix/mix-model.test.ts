@@ -1,7 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { clipCurve, shapeClip } from './clip-sound';
 import { duckEnvelope } from './ducking';
-import { heardMix } from './graph';
 import { moveClip, movePoint, trimClip } from './lane-drag';
 import { computeTrackPeaks } from './peaks';
 import { RecordedSound } from './recorded-sound';
@@ -181,11 +180,8 @@ it('plays only soloed tracks, but none that is muted', async () => {
     await addTrack(sound(10), RATE),
     await addTrack(sound(10), RATE),
   ];
-  expect(tracks.map((track) => trackAudible(track))).toEqual([true, true, true]);
+  expect(tracks.map(trackAudible)).toEqual([true, true, true]);
   Object.assign(tracks[0]!, { solo: true });
   Object.assign(tracks[1]!, { solo: true, mute: true });
-  expect(tracks.map((track) => trackAudible(track))).toEqual([true, false, false]);
-  // While a further take of the soloed one is sung, the others are heard.
-  Object.assign(tracks[1]!, { solo: false, mute: false });
-  expect(heardMix(tracks[0]).tracks.map(({ id }) => id)).toEqual([tracks[1]!.id, tracks[2]!.id]);
+  expect(tracks.map(trackAudible)).toEqual([true, false, false]);
 });

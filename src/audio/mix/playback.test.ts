@@ -7,10 +7,7 @@ vi.mock('../dsp', () => ({
   masterOutput: () => null,
   sharedAudioContext: () => null,
 }));
-vi.mock('./graph', () => ({
-  buildMixGraph: () => ({ t0: 0, feed: () => false, stop() {} }),
-  heardMix: () => null,
-}));
+vi.mock('./graph', () => ({ buildMixGraph: () => ({ t0: 0, feed: () => false, stop() {} }) }));
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -1,7 +1,7 @@
 /** Playing the mix through the shared output. */
 import { stopOtherPlayers, waitMs, yieldToEventLoop } from '../../shell';
 import { getAudioContext, masterOutput, sharedAudioContext } from '../dsp';
-import { buildMixGraph, heardMix, type MixGraph } from './graph';
+import { buildMixGraph, type MixGraph } from './graph';
 import { drawMix, mixFrame, renderMixRows } from './operations';
 import { type MixTrack, MX, mixLength, mixRate } from './state';
 
@@ -43,20 +43,12 @@ export function mixPosition(): number {
   return Math.min(end, Math.max(from, from + (context.currentTime - graph.t0) * mixRate()));
 }
 
-interface OverMix {
-  lead: number;
-  finish: () => Promise<void>;
-  /** The track that gets the recording: nobody sings over an earlier take. */
-  into?: MixTrack | undefined;
-}
-
 /** Plays from a sample on, and gives the time of the context's clock at which that is heard. */
-export function startMix(from: number, recording?: OverMix): number {
+export function startMix(from: number, recording?: { lead: number; finish: () => Promise<void> }): number {
   silenceMix();
   const context = getAudioContext();
   const lead = recording?.lead ?? LEAD;
-  const heard = heardMix(recording?.into);
-  const graph = buildMixGraph(context, masterOutput(), from, () => context.currentTime + lead, heard);
+  const graph = buildMixGraph(context, masterOutput(), from, () => context.currentTime + lead);
   playback = {
     from,
     end: recording ? Number.POSITIVE_INFINITY : mixLength(),

@@ -90,11 +90,6 @@ async function record(wish: { wanted: boolean }): Promise<void> {
   }
 }
 
-/** The track that a recording from there on becomes a take of. */
-function trackAt(from: number): MixTrack | undefined {
-  return MX.tracks.find((track) => track.rec && Math.abs(track.offset - from) <= SAME_PLACE * mixRate());
-}
-
 function begin(context: AudioContext, stream: MediaStream): void {
   stopOtherPlayers('mix');
   const src = context.createMediaStreamSource(stream);
@@ -108,7 +103,7 @@ function begin(context: AudioContext, stream: MediaStream): void {
   const [microphone] = stream.getAudioTracks();
   const from = Math.min(Math.max(0, MX.cursor), mixLength());
   const overTracks = MX.tracks.length > 0;
-  const t0 = startMix(from, { lead: LEAD, finish: mxRecFinish, into: trackAt(from) });
+  const t0 = startMix(from, { lead: LEAD, finish: mxRecFinish });
   mixRecorder = {
     stream,
     src,
@@ -164,7 +159,8 @@ async function finish(recorder: MixRecorder): Promise<void> {
   const rate = MX.sr || sr;
   const ch = await resample(sound.from(first), sr, rate);
   const number = MX.tracks.filter((track) => track.name.startsWith('Recording')).length + 1;
-  const target = trackAt(from);
+  const isHere = (track: MixTrack) => track.rec && Math.abs(track.offset - from) <= SAME_PLACE * rate;
+  const target = MX.tracks.find(isHere);
   if (target) addTake(target, ch, from, `Recording ${number}`);
   else await addRecording(ch, rate, from, `Recording ${number}`);
 }

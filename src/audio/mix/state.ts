@@ -140,8 +140,8 @@ export function mixLength(): number {
   return MX.tracks.reduce((length, track) => Math.max(length, clipEnd(track)), 0);
 }
 
-export function trackAudible(track: MixTrack, among: readonly MixTrack[] = MX.tracks): boolean {
-  return !track.mute && (track.solo || !among.some((other) => other.solo));
+export function trackAudible(track: MixTrack): boolean {
+  return !track.mute && (track.solo || !MX.tracks.some((other) => other.solo));
 }
 
 export function findTrack(id: number): MixTrack | undefined {

@@ -226,6 +226,11 @@ test('the microphone is recorded into a new clip, then behind that, then in plac
   const first = await page.evaluate(() => __velmoran.A.len);
   expect(first).toBeGreaterThan(10_000);
 
+  // Listening to it changes nothing.
+  await page.keyboard.press('Space');
+  await expect(page.locator('#bPlay')).toHaveAttribute('aria-label', 'Pause (Space)');
+  await page.keyboard.press('Space');
+
   // The second is taken back, and said again.
   for (const isLast of [false, true]) {
     await page.keyboard.press('r');

@@ -80,6 +80,7 @@ function end({ stream }: MicRecording): void {
 async function take(recorded: PlanarAudio): Promise<void> {
   if (!A.ch || A.isExample) {
     setAudio(recorded.ch, recorded.sr, 'Recording');
+    A.sel = { a: 0, b: A.len, isTake: true };
     A.cursor = A.len;
     A.dirty = true;
     scheduleSave();

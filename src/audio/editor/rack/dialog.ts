@@ -78,7 +78,8 @@ function openEffectDialog(id: string, effect: EffectDef, start?: EffectStart): v
     update();
   };
   const learn = async () => {
-    if (!A.sel) {
+    // A whole recording, which is selected when it has just ended, has more than that in it.
+    if (!A.sel || A.sel.b - A.sel.a === A.len) {
       showToast('Select a part with only noise first.');
       return;
     }

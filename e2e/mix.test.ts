@@ -150,7 +150,7 @@ test('other tracks give way while somebody speaks', async ({ editor, page }) => 
   expect(levelOf(next!, 2000, 2.1, 2.9) + 3.01).toBeCloseTo(0, 1);
 });
 
-test('tracks that are too loud together are saved quieter, and a compressed one stays in time', async ({
+test('tracks that are too loud together are saved and sent quieter, and a compressed one stays in time', async ({
   editor,
   page,
 }) => {
@@ -166,9 +166,16 @@ test('tracks that are too loud together are saved quieter, and a compressed one 
   const heard = [...left!.keys()].filter((i) => Math.abs(left![i]!) > 0.01);
   expect(heard).toEqual([0.5 * RATE]);
   expect(left![heard[0]!]).toBeCloseTo(0.944, 3);
+
+  await page.click('#view-mix .filebar [data-stsend]');
+  await page.getByRole('button', { name: 'Send to Audio editor' }).click();
+  await expect(editor.toast()).toHaveText(/^Opened in the audio editor\. It is \d\.\d dB quieter: /);
+  expect(await page.evaluate('Math.max(...__velmoran.A.ch[0])')).toBeCloseTo(0.944, 3);
 });
 
 test('clips are moved, snap to each other, are trimmed and follow a volume line', async ({ editor, page }) => {
+  // After so many saved files, people are asked for support, over whatever message shows by then.
+  await page.addInitScript(() => localStorage.setItem('velmoran.nudged', String(Date.now())));
   await editor.open('mix');
   await editor.drop('#mEmpty', [{ name: 'photo.png', type: 'image/png', data: Buffer.from('') }]);
   await expect(editor.toast()).toContainText("Pictures can't go in the multitrack.");

@@ -1,10 +1,9 @@
 /** The multitrack: several sounds on one timeline, mixed, recorded over and kept. */
 export { songTempo } from './buses';
 export { mixEdited } from './history';
-export { mixTitle, openTrackInEditor } from './mixdown';
+export { mixForFile, mixTitle, openTrackInEditor } from './mixdown';
 export { mixReady, mxLoad, newMix, saveMixSoon } from './operations';
 export { isMixPlaying, isMixRecording, stopMix } from './playback';
-export { mxMixdown } from './rendering';
 export { clearMix, type MixSnapshot, mixSnapshot, readMix, restoreMix } from './snapshot';
 export { clipLength, findTrack, type MixTrack, MX, mixRate } from './state';
 export { mixZoomFit } from './timeline';

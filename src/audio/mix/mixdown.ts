@@ -3,11 +3,23 @@ import { gainToDb, isCancel, operation, showFailure, showToast, withBusy } from 
 import { allCredits, keepBelow, openAudioExportDialog } from '../dsp';
 import { openInEditor } from '../editor';
 import { stopMix } from './playback';
-import { mxMixdown } from './rendering';
+import { type MixdownOptions, mxMixdown } from './rendering';
 import { clipLength, type MixTrack, MX, mixRate } from './state';
 
 /** What the file is called at first. */
 export const mixTitle = operation('mixTitle', () => 'Mix');
+
+/** As a file can hold it: what is too loud would be cut off there. Tells how much quieter that made it. */
+export async function mixForFile(
+  options: MixdownOptions,
+): Promise<{ ch: Float32Array[]; quieter: string | null } | null> {
+  const ch = await mxMixdown(options);
+  if (!ch) return null;
+  const gain = await keepBelow(ch, options);
+  const by = gainToDb(1 / gain).toFixed(1);
+  const quieter = `${by} dB quieter: the tracks together were too loud for a file.`;
+  return { ch, quieter: gain < 1 ? quieter : null };
+}
 
 export async function exportMix(): Promise<void> {
   if (MX.tracks.length === 0) return;
@@ -15,20 +27,15 @@ export async function exportMix(): Promise<void> {
   try {
     const mixed = await withBusy(
       'Mixing',
-      async ({ progress: onProgress }, signal) => {
-        const ch = await mxMixdown({ onProgress, signal });
-        // Files would cut off what is too loud.
-        return ch && { ch, gain: await keepBelow(ch, { signal }) };
-      },
+      ({ progress: onProgress }, signal) => mixForFile({ onProgress, signal }),
       { cancellable: true },
     );
     if (!mixed) return;
-    const { ch, gain } = mixed;
-    const quieter = `Saved ${gainToDb(1 / gain).toFixed(1)} dB quieter: the tracks together were too loud for a file.`;
+    const { ch, quieter } = mixed;
     void openAudioExportDialog(null, {
       ...{ ch, sr: mixRate(), name: mixTitle(), credits: allCredits(MX.tracks) },
       onSaved() {
-        if (gain < 1) showToast(quieter);
+        if (quieter) showToast(`Saved ${quieter}`);
       },
     });
   } catch (error) {

@@ -21,7 +21,8 @@ export async function stSend(from: string, dest: string, options: SendOptions = 
     if (!message) return;
     const view = isEditor(dest) ? ST_EDITOR_VIEWS[dest] : null;
     const isElsewhere = view !== null && byId(VIEW_SECTIONS[view]).hidden;
-    showToast(`${message}.`, '', isElsewhere ? { label: 'Go there', fn: () => go(view) } : undefined);
+    const told = item.note ? `${message}. ${item.note}` : `${message}.`;
+    showToast(told, '', isElsewhere ? { label: 'Go there', fn: () => go(view) } : undefined);
   } catch (error) {
     if (!isCancel(error)) showToast("Couldn't send it there. Try again.", 'warn');
   }

@@ -18,6 +18,8 @@ export type ItemKind = 'audio' | 'image' | 'video';
 interface SentThing extends MediaOrigin {
   /** Its key in earlier releases, which copies may still have. */
   oldKey?: string | undefined;
+  /** Said once it has arrived. */
+  note?: string | undefined;
   /** Made once, for all that it is sent to. */
   file?: File;
 }

@@ -7,11 +7,11 @@ import {
   type MixTrack,
   MX,
   mixEdited,
+  mixForFile,
   mixRate,
   mixReady,
   mixZoomFit,
   mxAdd,
-  mxMixdown,
   openTrackInEditor,
   stopMix,
 } from '../../../audio/mix';
@@ -35,10 +35,12 @@ export async function mixToSend(): Promise<SentItem | null> {
     'Mixing down',
     async ({ progress }, signal) => {
       const project = await pjSaveNow('mix');
-      const ch = await mxMixdown({ onProgress: progress, signal });
+      const mixed = await mixForFile({ onProgress: progress, signal });
+      if (!mixed) return null;
+      const { ch, quieter } = mixed;
       const key = project === null ? 'mix' : `mix:${project}`;
-      const credits = allCredits(MX.tracks);
-      return ch && { kind: 'audio', ch, sr: mixRate(), name: 'Mix', key, src: 'mix', credits };
+      const from = { name: 'Mix', key, src: 'mix', credits: allCredits(MX.tracks) };
+      return { kind: 'audio', ch, sr: mixRate(), ...from, note: quieter ? `It is ${quieter}` : undefined };
     },
     { cancellable: true },
   );

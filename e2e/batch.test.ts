@@ -68,11 +68,19 @@ test('nobody leaves a run by accident; cancelling it keeps what is done and skip
   await expect(page.locator('#bList li').nth(2)).toContainText('Skipped');
 });
 
-test('several files for one tool are worked on one by one', async ({ editor, page }) => {
+test('several files for one tool are worked on one by one, and only with that', async ({ editor, page }) => {
   await editor.open('home', '?tool=nr');
   const given = [tone('a.wav', 1), tone('b.wav', 1), tone('c.wav', 1)];
   await editor.pick(() => page.getByRole('button', { name: 'Choose a file' }).click(), given);
   await expect(page.locator('#bMeta')).toHaveText('3 files');
   await expect(page.getByLabel('Remove background noise', { exact: true })).toBeChecked();
   await expect(page.getByRole('button', { name: 'Process 3 files' })).toBeEnabled();
+
+  // Two other ones are only to be converted.
+  await page.keyboard.press('Control+k');
+  await page.getByRole('combobox', { name: 'Find a tool or button' }).fill('convert audio');
+  const convert = page.getByRole('option', { name: 'Convert audio' }).first();
+  await editor.pick(() => convert.click(), given.slice(1));
+  await expect(page.getByRole('button', { name: 'Process 2 files' })).toBeEnabled();
+  await expect(page.locator('#bSteps :checked:not(option)')).toHaveCount(0);
 });

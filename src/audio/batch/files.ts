@@ -11,12 +11,14 @@ export function addBatchFiles(files: readonly File[]): void {
 /** Tools that only save what they get in another format. */
 const CONVERTERS = ['convert', 'video'];
 
-/** Several files for a tool that has a step here, or needs none. */
+/** Several files for a tool that has a step here, or needs none: what was chosen for others before has no part in it. */
 export async function workOnEachFile(tool: string, files: readonly File[]): Promise<boolean> {
   const hasStep = offeredSteps().some(({ id }) => id === tool);
   if (BX.running || !(hasStep || CONVERTERS.includes(tool))) return false;
   await arrive('batch');
+  batchChoice.steps.clear();
   if (hasStep) batchChoice.steps.add(tool);
+  BX.files = [];
   addBatchFiles(files);
   return true;
 }

@@ -80,7 +80,8 @@ test('the multitrack gets what was chosen for it, and nothing plays on when the 
   expect(await page.evaluate('__velmoranAudio.MX.tracks.length')).toBe(1);
 
   // The credit is kept with the track, and goes on to the editor with it.
-  await expect.poll(() => page.evaluate("localStorage.getItem('velmoran.pj.mix')")).not.toBeNull();
+  const isKept = "__velmoran.Store.get('pj:mix:' + sessionStorage.getItem('velmoran.pj.mix')).then(Boolean)";
+  await expect.poll(() => page.evaluate(isKept)).toBe(true);
   await page.reload();
   await page.locator('#view-mix .filebar [data-stsend]').click();
   await page.getByRole('button', { name: 'Send to Audio editor' }).click();

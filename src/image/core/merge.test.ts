@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mergeDesigns, movedPart, packedDesign, type SharedDesign, sharedPart } from './merge';
+import { cursorIn, mergeDesigns, movedPart, packedDesign, type SharedDesign, sharedPart } from './merge';
 import type { DesignDocument } from './types';
 
 const design = (text: string): SharedDesign =>
@@ -9,7 +9,7 @@ const design = (text: string): SharedDesign =>
   }) as unknown as SharedDesign;
 
 test('of two people who write in one text, both are heard, unless they change the same words', () => {
-  for (const [origin, mine, theirs, both] of [
+  for (const [origin, mine, theirs, both, clash] of [
     ['Summer party', 'Summer party at the lake', 'The Summer party', 'The Summer party at the lake'],
     [
       'Summer party',
@@ -21,6 +21,20 @@ test('of two people who write in one text, both are heard, unless they change th
     ['at the l on', 'at the la on', 'at the l on F', 'at the la on F'],
     ['the party on Friday', 'the party', 'the party at home on Friday', 'the party at home '],
     ['12 May, 8 pm', '12 June, 8 pm', '12 May, 9 pm', '12 June, 9 pm'],
+    // One writes a sentence in the middle, the other one on both sides of it.
+    [
+      'Party on Friday',
+      'Party at the old mill on Friday',
+      'Summer party on Friday evening',
+      'Summer party at the old mill on Friday evening',
+    ],
+    ['Tea\nCake', 'Tea 3 €\nCake', 'Tea\nCake 5 €', 'Tea 3 €\nCake 5 €'],
+    // At one place, a word stays whole and the words stay apart.
+    ['', 'Party', 'Friday', 'Party Friday'],
+    ['See you at the par', 'See you at the par on', 'See you at the part', 'See you at the part on'],
+    ['夏祭り', '夏祭りは金曜日', '大きな夏祭り', '大きな夏祭りは金曜日'],
+    // Only the words that both have changed are lost.
+    ['Tea 3 € a cup', 'Tea 4 € a cup', 'Hot Tea 5 € a large cup', 'Hot Tea 4 € a large cup', 'clash'],
     ['Sale', 'Sold', 'Male', null],
     ['5 €', '15 €', '50 €', null],
     ['Summer party', 'Winter party', 'Party', null],
@@ -28,7 +42,20 @@ test('of two people who write in one text, both are heard, unless they change th
     const { design: merged, clashes } = mergeDesigns(design(origin), design(mine), design(theirs), 'mine');
     const layer = merged.pages[0]!.layers[0] as { text?: string };
     expect([origin, layer.text]).toEqual([origin, both ?? mine]);
-    expect(clashes).toEqual(both ? [] : ['/p/a/text']);
+    expect(clashes).toEqual(both && !clash ? [] : ['/p/a/text']);
+  }
+});
+
+test('the cursor stays at its words when others write on both sides of it', () => {
+  for (const [before, after] of [
+    ['Bread and|', 'Fresh Bread and| tea'],
+    ['Soup| of the day', 'Hot Soup| of the whole day'],
+    // Somebody is writing the word behind which it stands.
+    ['See you at the par| today', 'We see you at the party| today'],
+    ['|', '|Menu'],
+  ] as const) {
+    const at = cursorIn(after.replace('|', ''), before.replace('|', ''), before.indexOf('|'));
+    expect([before, at]).toEqual([before, after.indexOf('|')]);
   }
 });
 
@@ -43,6 +70,13 @@ test('two people who fill in one table keep all cells but those that both have c
     [origin.replace('4', '12'), origin.replace('4,5', '4,6'), ',2025,2026\nTea,12,6\nMilk,,7'],
     [`${origin}\nJam,1,2`, `${origin}\nHam,3,4`, `${origin}\nJam,1,2\nHam,3,4`],
     [`${origin}\nJam,1,2`, origin.replace('7', '38'), ',2025,2026\nTea,4,5\nMilk,,38\nJam,1,2'],
+    // Several cells of one side, above and below those of the other one.
+    [
+      origin.replace('4', '12').replace('7', '38'),
+      origin.replace(',5', ',6'),
+      ',2025,2026\nTea,12,6\nMilk,,38',
+    ],
+    [`${origin}\nJam`, `${origin.replace('Milk,', 'Milk,9')}\n`, ',2025,2026\nTea,4,5\nMilk,9,7\nJam\n'],
     [origin.replace('4', '12'), origin.replace('4', '13'), null],
     [origin.replace(',,', ',1,'), origin.replace(',,', ',2,'), null],
   ] as const) {

@@ -2,6 +2,7 @@
  * Edits from several sides, put together by page, layer and field. What only one side has changed counts; nothing else
  * is touched. It needs nothing of the page, so the server works with it, too.
  */
+import { diff3Merge } from 'node-diff3';
 import type { DesignDocument, DesignLayer, DesignPage } from './types';
 
 export interface SharedPage extends DesignPage {
@@ -55,8 +56,24 @@ const RECORDS = ['adj', 'fx'];
 /** What a text that is as high as its lines, and called like its first words, gets from them. */
 const FROM_WORDS = ['h', 'name'];
 
-/** The one stretch in which a text differs from another: where it stood, and what is there now. */
-function changeOf(before: readonly string[], after: readonly string[]) {
+/** Chinese, Japanese, Thai and their neighbours know no spaces: each letter counts as a word. */
+const UNSPACED = ['Han', 'Hira', 'Kana', 'Thai', 'Laoo', 'Khmr', 'Mymr']
+  .map((script) => `\\p{scx=${script}}`)
+  .join('');
+const WORDS = new RegExp(`[${UNSPACED}]\\p{M}*\\s*|[^\\s${UNSPACED}]+\\s*|^\\s+`, 'gu');
+const ENDS_IN_WORD = new RegExp(`[^\\s${UNSPACED}]$`, 'u');
+const BEGINS_IN_WORD = new RegExp(`^[^\\s${UNSPACED}]`, 'u');
+
+const isOneWord = (text: string, next: string) => ENDS_IN_WORD.test(text) && BEGINS_IN_WORD.test(next);
+
+/** What somebody has changed within a passage: one stretch, from one of its parts up to another. */
+interface Change {
+  readonly from: number;
+  readonly to: number;
+  readonly letters: string;
+}
+
+function changeOf(before: readonly string[], after: readonly string[]): Change {
   const most = Math.min(before.length, after.length);
   let from = 0;
   while (from < most && before[from] === after[from]) from++;
@@ -65,58 +82,104 @@ function changeOf(before: readonly string[], after: readonly string[]) {
   return { from, to: before.length - same, letters: after.slice(from, after.length - same).join('') };
 }
 
+/** Two changes in the order of their places, and what stays around them. */
+function inOrder(before: readonly string[], here: Change, there: Change) {
+  const isFirst = here.from < there.from || (here.from === there.from && here.to <= there.to);
+  const [first, last] = isFirst ? [here, there] : [there, here];
+  const stays = (from: number, to?: number) => before.slice(from, to).join('');
+  return {
+    first,
+    last,
+    start: stays(0, first.from),
+    between: stays(first.to, last.from),
+    end: stays(last.to),
+    /** Neither has taken anything away. */
+    isSamePlace: here.from === there.to && there.from === here.to,
+  };
+}
+
+/** Two people write at the same place. Whoever goes on with a word there stays beside it, and the words stay apart. */
+function bothWords(start: string, mine: string, theirs: string, end: string): string | null {
+  const goesOn = (letters: string) => Number(isOneWord(start, letters)) - Number(isOneWord(letters, end));
+  const [first, last] = goesOn(mine) >= goesOn(theirs) ? [mine, theirs] : [theirs, mine];
+  const isOneNumber = /\d$/.test(first) && /^\d/.test(last) && (/\d$/.test(start) || /^\d/.test(end));
+  return isOneNumber ? null : first + (isOneWord(first, last) ? ' ' : '') + last;
+}
+
 /**
- * What two people have written into one text, also while both are typing; `null` where they have changed the same word.
+ * What two people have written into one passage, also while both are typing; `null` where they have changed the same word.
  * A number made of two would be one that nobody has meant.
  */
 function mergedText(origin: string, mine: string, theirs: string): string | null {
   const before = [...origin];
   const [here, there] = [changeOf(before, [...mine]), changeOf(before, [...theirs])];
-  if (/\d/.test(here.letters) && /\d/.test(there.letters)) return null;
-  const isFirst = here.from < there.from || (here.from === there.from && here.to <= there.to);
-  const [first, last] = isFirst ? [here, there] : [there, here];
-  const between = before.slice(first.to, last.from).join('');
-  const [start, end] = [before.slice(0, first.from).join(''), before.slice(last.to).join('')];
+  const { first, last, start, between, end, isSamePlace } = inOrder(before, here, there);
+  if (isSamePlace) {
+    const both = bothWords(start, here.letters, there.letters, end);
+    return both && start + both + end;
+  }
   if (first.to > last.from) {
     // Words that one has put into what the other takes away stay.
     if (first.letters || last.from < last.to || last.to > first.to) return null;
-    const isOneWord = /\S$/.test(start) && /^\S/.test(last.letters);
-    return `${start}${isOneWord ? ' ' : ''}${last.letters}${before.slice(first.to).join('')}`;
+    return `${start}${isOneWord(start, last.letters) ? ' ' : ''}${last.letters}${before.slice(first.to).join('')}`;
   }
   const isBothReplaced = first.to > first.from && last.to > last.from;
   if (isBothReplaced && !/\s/.test(between)) return null;
+  if (/\d$/.test(first.letters) && /^[\d.,]*$/.test(between) && /^\d/.test(last.letters)) return null;
   return start + first.letters + between + last.letters + end;
 }
 
-/** The cells of a table, with what stands between them. */
-const cellsOf = (table: string): readonly string[] => table.match(/[^,;\t\n]+|[,;\t\n]/g) ?? [];
+/** Two people write at the same place of a table: both can only have added rows. */
+function bothRows(mine: string, theirs: string): string | null {
+  if (mine.endsWith('\n') || theirs.startsWith('\n')) return mine + theirs;
+  return theirs.endsWith('\n') || mine.startsWith('\n') ? theirs + mine : null;
+}
 
-/** What two people have entered into one table or chart; `null` where they have changed the same cells. */
+/** What two people have entered into the same cells of a table or chart; `null` where that can't be put together. */
 function mergedCells(origin: string, mine: string, theirs: string): string | null {
   const before = cellsOf(origin);
   const [here, there] = [changeOf(before, cellsOf(mine)), changeOf(before, cellsOf(theirs))];
-  const isFirst = here.from < there.from || (here.from === there.from && here.to <= there.to);
-  const [first, last] = isFirst ? [here, there] : [there, here];
+  const { first, last, start, between, end, isSamePlace } = inOrder(before, here, there);
   if (first.to > last.from) return null;
-  // At one place, both can only have added rows.
-  const isOfRows = (isRow: (letters: string) => boolean) => isRow(first.letters) && isRow(last.letters);
-  const isSamePlace = first.from === last.from && first.to === last.to;
-  const isAdded = isOfRows((cells) => cells.startsWith('\n')) || isOfRows((cells) => cells.endsWith('\n'));
-  if (isSamePlace && !isAdded) return null;
-  const cells = (from: number, to?: number) => before.slice(from, to).join('');
-  return cells(0, first.from) + first.letters + cells(first.to, last.from) + last.letters + cells(last.to);
+  const both = isSamePlace ? bothRows(here.letters, there.letters) : first.letters + between + last.letters;
+  // Both may have taken something away.
+  return both === null ? null : start + both + end;
+}
+
+/** The cells of a table, with what stands between them. */
+const cellsOf = (table: string): string[] => table.match(/[^,;\t\n]+|[,;\t\n]/g) ?? [];
+
+interface Writing {
+  /** What two sides of a text are compared by. */
+  partsOf(text: string): string[];
+  /** Puts together what both have made of one passage; `null` where that can't be. */
+  both(origin: string, mine: string, theirs: string): string | null;
+  /** How such a passage is looked at then. */
+  readonly closer?: Writing;
 }
 
 /** Texts into which several people write at once. */
-const WRITTEN: Partial<Record<string, typeof mergedText>> = { text: mergedText, csv: mergedCells };
+const WRITTEN = {
+  text: { partsOf: (text) => text.match(WORDS) ?? [], both: mergedText },
+  csv: {
+    partsOf: (table) => table.match(/[^\n]+|\n/g) ?? [],
+    both: (origin, mine, theirs) => (origin ? null : (bothRows(mine, theirs) ?? `${mine}\n${theirs}`)),
+    closer: { partsOf: cellsOf, both: mergedCells },
+  },
+} satisfies Record<string, Writing>;
+
+/** Letters that one merge compares by words. More of them would take so long that all rooms of the server wait. */
+const MOST_COMPARED = 30_000;
 
 class Merging {
   readonly clashes: string[] = [];
   readonly mixed: string[] = [];
+  private compared = 0;
   constructor(private readonly winner: Winner) {}
 
   private either<T>(path: string, mine: T, theirs: T): T {
-    this.clashes.push(path);
+    // Once for all passages of a text.
+    if (this.clashes.at(-1) !== path) this.clashes.push(path);
     return this.winner === 'mine' ? mine : theirs;
   }
 
@@ -136,10 +199,29 @@ class Merging {
     if (RECORDS.includes(key) && isRecord(mine) && isRecord(theirs)) {
       return this.fields(path, isRecord(origin) ? origin : {}, mine, theirs);
     }
-    const isText = [origin, mine, theirs].every((text) => typeof text === 'string');
-    const text = isText ? WRITTEN[key]?.(origin as string, mine as string, theirs as string) : null;
-    if (typeof text === 'string') return text;
+    const writing = (WRITTEN as Partial<Record<string, Writing>>)[key];
+    if (writing && typeof origin === 'string' && typeof mine === 'string' && typeof theirs === 'string') {
+      return this.written(path, writing, origin, mine, theirs);
+    }
     return this.either(path, mine, theirs);
+  }
+
+  /** Of a text, only a passage that both have changed may be lost. */
+  written(
+    path: string,
+    { partsOf, both, closer }: Writing,
+    ...texts: readonly [string, string, string]
+  ): string {
+    this.compared += texts.join('').length;
+    const [o, a, b] = texts.map((text) => (this.compared > MOST_COMPARED ? [text] : partsOf(text)));
+    const passages = diff3Merge(a!, o!, b!).map(({ ok, conflict }) => {
+      if (ok) return ok.join('');
+      const [origin, mine, theirs] = [conflict.o.join(''), conflict.a.join(''), conflict.b.join('')];
+      const merged = both(origin, mine, theirs);
+      if (merged !== null) return merged;
+      return closer ? this.written(path, closer, origin, mine, theirs) : this.either(path, mine, theirs);
+    });
+    return passages.join('');
   }
 
   /** What one side has deleted stays if the other one has changed it. */
@@ -209,6 +291,15 @@ class Merging {
     }
     return merged;
   };
+}
+
+/** Stands where the cursor is. It belongs to no word, so a word that it follows may still grow. */
+const CURSOR = '\u2029';
+
+/** Where the cursor stands in a text that others have changed: at the words where it was. */
+export function cursorIn(words: string, before: string, at: number): number {
+  const marked = before.slice(0, at) + CURSOR + before.slice(at);
+  return new Merging('mine').written('', WRITTEN.text, before, marked, words).indexOf(CURSOR);
 }
 
 /** Puts together what two sides have made of the same design. */

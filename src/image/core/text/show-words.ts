@@ -1,20 +1,15 @@
 import { ref } from 'lit-html/directives/ref.js';
+import { cursorIn } from '../merge';
 
 type TextField = HTMLTextAreaElement | HTMLInputElement;
 
-/**
- * Puts words into a field that somebody may be typing in, as others may be in the same text. The cursor stays between the
- * letters where it is.
- */
+/** Puts words into a field that somebody may be typing in, as others may be in the same text. */
 export function showWords(field: TextField, words: string): void {
   const { value, selectionStart, selectionEnd } = field;
   if (value === words) return;
   field.value = words;
   if (field !== document.activeElement) return;
-  let same = 0;
-  while (same < value.length && value[same] === words[same]) same++;
-  const moved = (at: number | null) =>
-    at === null || at <= same ? at : Math.max(same, at + words.length - value.length);
+  const moved = (at: number | null) => at && cursorIn(words, value, at);
   field.setSelectionRange(moved(selectionStart), moved(selectionEnd));
 }
 

@@ -243,14 +243,19 @@ test('edits of several people all arrive, whatever the network does', () => {
 });
 
 test('of what two people type into one text at the same time, every letter stays', () => {
-  const start = { id: 'start', design: shared(START), clashes: [] };
+  const first = structuredClone(START);
+  first.pages[0]!.layers[0]!['text'] = 'Summer party on Friday';
+  const start = { id: 'start', design: shared(first), clashes: [] };
   for (let seed = 1; seed <= 40; seed++) {
     const random = chance(seed);
     const room = new SharedRoom();
     room.edit({ t: 'doc', doc: start.design, id: 'start', on: null, clashes: [] });
     const net: Net = { room, up: [[], []], down: [[], []] };
     const people = [new Person(net, 0, start), new Person(net, 1, start)] as const;
-    const words = [[...' on Friday'], [...' at the lake']];
+    const typed = (words: string, from: number) => [...words].map((letter, i) => [letter, from + i] as const);
+    // One writes on both sides of the other, or also at the same place.
+    const isApart = seed % 2 === 0;
+    const letters = [[...typed('Our ', 0), ...typed(' evening', 26)], typed(' at the lake', isApart ? 12 : 22)];
     const textOf = ({ doc }: Person) => doc.pages[0]!.layers[0]!;
     const pass = (i: 0 | 1) => {
       const sent = net.up[i]!.shift();
@@ -264,15 +269,21 @@ test('of what two people type into one text at the same time, every letter stays
       const i = random(2) as 0 | 1;
       const kind = random(4);
       if (step > 600) people[i].isBusy = false;
-      if (kind === 0) textOf(people[i])['text'] += words[i]!.shift() ?? '';
-      else if (kind === 1) people[i].tick();
+      if (kind === 0) {
+        const [letter, at] = letters[i]!.shift() ?? ['', 0];
+        const layer = textOf(people[i]);
+        const text = String(layer['text']);
+        layer['text'] = text.slice(0, at) + letter + text.slice(at);
+      } else if (kind === 1) people[i].tick();
       else if (kind === 2) pass(i);
       else if (net.down[i]!.length > 0) people[i].hear(net.down[i]!.shift()!);
     }
     const [one, other] = people.map((person) => String(textOf(person)['text']));
     expect(one, `run ${seed}`).toBe(other);
-    const letters = (text: string) => [...text.replaceAll(' ', '')].sort().join('');
-    expect(letters(one!), `run ${seed}: ${one}`).toBe(letters('a on Friday at the lake'));
+    const all = 'Our Summer party at the lake on Friday evening';
+    const sorted = (text: string) => [...text.replaceAll(' ', '')].sort().join('');
+    if (isApart) expect(one, `run ${seed}`).toBe(all);
+    else expect(sorted(one!), `run ${seed}: ${one}`).toBe(sorted(all));
   }
 });
 

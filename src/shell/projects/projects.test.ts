@@ -72,6 +72,19 @@ test('a list that can’t be read is never taken for an empty one, and keeps wha
   expect(await names()).toEqual(['Third', 'Second']);
 });
 
+test('what is saved counts as later than what came from a device whose clock is ahead', async () => {
+  const isSynced = ({ name }: ListEntry) => name === 'Synced';
+  const family = recordFamily<ListEntry>({ prefix: 'note', entry: Entry, idStart: 'n', isSynced });
+  const ahead = Date.now() + 600_000;
+  for (const name of ['Synced', 'Only here']) await family.putEntry(name, { name }, ahead);
+  for (const { id } of await family.list()) await family.putEntry(id, {});
+  const [here, synced] = await family.list();
+  // Half a second is no difference for other devices.
+  expect(synced!.updated).toBeGreaterThan(ahead + 500);
+  // Elsewhere, a clock that was wrong once leaves no trace.
+  expect(here!.updated).toBeLessThan(ahead);
+});
+
 /** An editor of one text with its sounds, as it is in one tab. */
 function tab() {
   const open = { id: null as string | null, name: 'Note' };

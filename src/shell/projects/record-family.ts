@@ -31,7 +31,12 @@ export interface FamilyOptions<E extends ListEntry> {
   newest?: 'first' | 'last';
   /** The setting that holds the id of the record that is open. */
   openKey?: string;
+  /** Whether other devices have it, too, and take the one with the latest time for the newest. */
+  isSynced?(entry: E): boolean;
 }
+
+/** Times that are nearer to each other may count as one save. */
+const NEXT_SAVE_MS = 1000;
 
 export interface RecordFamily<E extends ListEntry = ListEntry> {
   readonly prefix: string;
@@ -46,7 +51,8 @@ export interface RecordFamily<E extends ListEntry = ListEntry> {
   changeList(change: (entries: E[]) => E[]): Promise<void>;
   /**
    * Tells the list about a record, new or not. Fields that aren't given stay as they were. `updated` is for one that was
-   * changed elsewhere, some time ago.
+   * changed elsewhere, some time ago. What is saved here counts as later than what it was made from, though that may come
+   * from a device whose clock is ahead.
    */
   putEntry(id: string, about: About<E>, updated?: number): Promise<void>;
   /** Stores a record beside the others; leaves nothing behind when there is no room. Answers its id. */
@@ -61,7 +67,7 @@ export interface RecordFamily<E extends ListEntry = ListEntry> {
 }
 
 export function recordFamily<E extends ListEntry>(options: FamilyOptions<E>): RecordFamily<E> {
-  const { prefix, entry, idStart, newest = 'first', openKey } = options;
+  const { prefix, entry, idStart, newest = 'first', openKey, isSynced = () => false } = options;
   const key = (id: string) => `${prefix}:${id}`;
   const listKey = key('index');
 
@@ -88,12 +94,17 @@ export function recordFamily<E extends ListEntry>(options: FamilyOptions<E>): Re
         await Store.put(listKey, [...change(entries), ...others]);
       }) as Promise<void>,
 
-    putEntry(id, about, updated = Date.now()) {
+    putEntry(id, about, updated) {
+      const now = Date.now();
+      const savedAfter = (old: E) => (isSynced(old) && old.updated >= now ? old.updated + NEXT_SAVE_MS : now);
       return family.changeList((entries) => {
         if (entries.some((old) => old.id === id)) {
-          return entries.map((old) => (old.id === id ? { ...old, ...about, updated } : old));
+          return entries.map((old) =>
+            old.id === id ? { ...old, ...about, updated: updated ?? savedAfter(old) } : old,
+          );
         }
-        const added = { name: '', ...about, id, created: updated, updated } as E;
+        const time = updated ?? now;
+        const added = { name: '', ...about, id, created: time, updated: time } as E;
         return newest === 'first' ? [added, ...entries] : [...entries, added];
       });
     },

@@ -7,6 +7,7 @@ export const savedDesigns = recordFamily<DesignIndexEntry>({
   prefix: 'iproj',
   idStart: 'i',
   openKey: 'velmoran.iproj',
+  isSynced: ({ synced }) => synced !== undefined,
   entry: v.looseObject({
     id: v.string(),
     name: v.fallback(v.string(), ''),

@@ -30,7 +30,7 @@ test('hum goes that begins late, on the other microphone, while the mains wander
   let turns = 0;
   const wandering = steady.map((_, i) => {
     turns += (50.03 + 0.05 * Math.sin(i / RATE / 10)) / RATE;
-    return 0.01 * Math.sin(2 * Math.PI * turns) + 0.006 * Math.sin(4 * Math.PI * turns);
+    return [1, 2, 6].reduce((sum, k) => sum + 0.01 * Math.sin(2 * Math.PI * k * turns), 0);
   });
   const [, late, even] = notchHum([voice(seconds, 110), steady, wandering], RATE, 50, 6);
   expect(level(late!, 60 * RATE, 70 * RATE)).toBeLessThan(-100);
@@ -46,7 +46,8 @@ test('hum goes from the first moment on, and the voice beside it stays', () => {
   for (const from of [0, 2.5]) {
     expect(level(gone!, from * RATE, (from + 0.5) * RATE), `at ${from} s`).toBeLessThan(-60);
   }
-  const given = mixed(hum(seconds, mains), tone(seconds, 106, RATE, 0.2));
+  const notes = [106, 303];
+  const given = mixed(hum(seconds, mains), ...notes.map((note) => tone(seconds, note, RATE, 0.2)));
   const [kept] = notchHum([given], RATE, 50, 6);
-  expect(levelAt(kept!, 106, RATE)).toBeCloseTo(levelAt(given, 106, RATE), 0);
+  for (const note of notes) expect(levelAt(kept!, note, RATE)).toBeCloseTo(levelAt(given, note, RATE), 0);
 });

@@ -1,5 +1,5 @@
 /** The hum of the mains: found where it is alone, and cut out so narrowly that voices keep their notes. */
-import { quantile } from '../../../shell';
+import { median, quantile } from '../../../shell';
 import { biquad, biquadCoeffs } from '../basics/filters';
 import type { Channels } from '../types';
 
@@ -67,25 +67,21 @@ const NOTES = [1, 1.25, 1.5, 1.75, 2, 2.25, 2.5].flatMap((off) => [-off, off]);
 /** How strong the hum must be against the strongest of them. */
 const OVER_NOTES = 0.6;
 
-/** What the mains ran at when these pieces were recorded, and whether it was more than a note of music. */
-function exactHum(
-  pieces: readonly Float32Array[],
-  mains: number,
-  rate: number,
-): { hum: number; isAlone(): boolean } {
-  const parts = pieces.map(faded);
-  const power = (hum: number) =>
-    parts.reduce((all, part) => HEARD.reduce((sum, k) => sum + powerAt(part, k * hum, rate), all), 0);
-  let hum = mains;
-  let strongest = 0;
-  for (let near = mains - OFF; near < mains + OFF + STEP / 2; near += STEP) {
-    const found = power(near);
-    if (found > strongest) {
-      strongest = found;
-      hum = near;
-    }
-  }
-  return { hum, isAlone: () => NOTES.every((off) => strongest > OVER_NOTES * power(mains + off)) };
+/** What the mains ran at when this was recorded, and how much stronger they are than any note of music beside them. */
+function exactHum(x: Float32Array, mains: number, rate: number): { hum: number; overNotes: number } {
+  const part = faded(x);
+  const power = (hum: number) => HEARD.reduce((sum, k) => sum + powerAt(part, k * hum, rate), 0);
+  const steps = Math.round((2 * OFF) / STEP);
+  const powers = Array.from({ length: steps + 1 }, (_, i) => power(mains - OFF + i * STEP));
+  const strongest = Math.max(...powers);
+  const at = powers.indexOf(strongest);
+  const [before = strongest, after = strongest] = [powers[at - 1], powers[at + 1]];
+  // It lies between two steps, on the side that is stronger.
+  const beside = (after - before) / (2 * (2 * strongest - before - after));
+  return {
+    hum: mains - OFF + (at + beside) * STEP,
+    overNotes: strongest / Math.max(...NOTES.map((off) => power(mains + off))),
+  };
 }
 
 /** 50, 60, or 0 when there is none; judged by the first channel's first half minute. */
@@ -96,14 +92,40 @@ export function detectHum(ch: Channels, rate: number): 50 | 60 | 0 {
   const at60 = clearness(stretches, 60, rate);
   if (Math.max(at50, at60) <= CLEAR) return 0;
   const mains = at60 > at50 ? 60 : 50;
-  return exactHum([x], mains, rate).isAlone() ? mains : 0;
+  return exactHum(x, mains, rate).overNotes > OVER_NOTES ? mains : 0;
 }
 
 /** Samples per second that are enough to hear the hum in, so that hours are listened to quickly. */
 const LOW_RATE = 1000;
+/** The mains hardly change within so many seconds. */
+const PIECE_SECONDS = 10;
+/** In a few of these pieces, something else may be taken for them. */
+const MOST = 0.8;
+/** Words are longer, and so are the pauses between them. */
+const MOMENT_SECONDS = 0.2;
 
-/** What the mains ran at over all of a channel: they wander, and the hum may begin late. */
-function humOf(x: Float32Array, mains: number, rate: number): number {
+/** Equally loud at any moment, so that the words don't drown the hum in the pauses between them. */
+function evened(x: Float32Array, rate: number): Float32Array {
+  const size = Math.round(MOMENT_SECONDS * rate);
+  const even = new Float32Array(x.length);
+  for (let from = 0; from < x.length; from += size) {
+    const moment = x.subarray(from, from + size);
+    const loudness = Math.sqrt(moment.reduce((sum, value) => sum + value * value, 0) / moment.length);
+    for (let i = 0; i < moment.length; i++) even[from + i] = moment[i]! / (loudness + 1e-6);
+  }
+  return even;
+}
+
+/** In Hz. */
+interface Mains {
+  /** What they ran at over all of a channel. */
+  hum: number;
+  /** How far they have wandered from that. */
+  off: number;
+}
+
+/** The hum may begin late, and can't be heard everywhere. */
+function mainsOf(x: Float32Array, mains: number, rate: number): Mains {
   const step = Math.max(1, Math.floor(rate / LOW_RATE));
   const low = new Float32Array(Math.floor(x.length / step));
   for (let i = 0; i < low.length; i++) {
@@ -112,34 +134,39 @@ function humOf(x: Float32Array, mains: number, rate: number): number {
     low[i] = sum / step;
   }
   const lowRate = rate / step;
-  const size = Math.round(HUM_SECONDS * lowRate);
-  const pieces = Array.from({ length: Math.ceil(low.length / size) }, (_, i) =>
-    low.subarray(i * size, (i + 1) * size),
-  );
-  const { hum, isAlone } = exactHum(pieces, mains, lowRate);
-  return isAlone() ? hum : mains;
+  const even = evened(low, lowRate);
+  const size = Math.round(PIECE_SECONDS * lowRate);
+  const found = Array.from({ length: Math.max(1, Math.floor(low.length / size)) }, (_, i) =>
+    exactHum(even.subarray(i * size, (i + 1) * size), mains, lowRate),
+  ).flatMap(({ hum, overNotes }) => (overNotes > CLEAR ? [hum] : []));
+  const hum = median(found) || mains;
+  const offs = found.map((one) => Math.abs(one - hum));
+  return { hum, off: quantile(offs, MOST) || 0 };
 }
 
-/** The width of the first notch in Hz. Those of the overtones grow with them, as far as they wander. */
+/** The width of a notch in Hz, for mains that don't wander. */
 const WIDTH = 1.5;
+/** Of hum that is as far off as they wander, a tenth is left by a notch so many times wider. */
+const REACH = 20;
 /** So narrow a filter takes this many seconds until the hum is gone. */
 const SETTLE_SECONDS = 1;
 
 /** Takes out the hum and its overtones. */
 export function notchHum(ch: Channels, rate: number, mains: number, harmonics: number): Channels {
-  const notch = (x: Float32Array, hum: number) => {
+  const notch = (x: Float32Array, { hum, off }: Mains) => {
     let clean = x;
     for (let k = 1; k <= harmonics && k * hum <= rate / 2 - 50; k++) {
-      clean = biquad(clean, ...biquadCoeffs('notch', k * hum, hum / WIDTH, rate));
+      const width = Math.max(WIDTH, REACH * k * off);
+      clean = biquad(clean, ...biquadCoeffs('notch', k * hum, (k * hum) / width, rate));
     }
     return clean;
   };
   const settle = Math.round(SETTLE_SECONDS * rate);
   return ch.map((channel) => {
-    const hum = humOf(channel, mains, rate);
-    const clean = notch(channel, hum);
+    const found = mainsOf(channel, mains, rate);
+    const clean = notch(channel, found);
     // The beginning is filtered from behind, so that the hum is gone there too.
-    const start = notch(channel.slice(0, 2 * settle).reverse(), hum).reverse();
+    const start = notch(channel.slice(0, 2 * settle).reverse(), found).reverse();
     const overlap = Math.min(settle, start.length);
     for (let i = 0; i < overlap; i++) {
       const share = i / overlap;

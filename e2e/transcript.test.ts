@@ -4,6 +4,7 @@ import { expect, media, test } from './kit';
 import { serveModel, speechModel } from './kit/models';
 
 declare const __velmoran: { A: typeof Clip };
+declare const __velmoranAtr: { cut(ranges: [number, number][], label: string): Promise<void> };
 
 const speech = () =>
   media('speech.wav', '-f lavfi -i sine=300:duration=6:sample_rate=16000 -af volume=2 -ac 1');
@@ -103,4 +104,32 @@ test('without the service, the device listens, and finds out the language', asyn
     "Couldn't reach the cloud model, so this runs on your device instead.",
   );
   await expect(page.locator('.tw')).toHaveText(['hallo', 'brave', 'new', 'world.']);
+});
+
+test('sound that no step holds any more leaves memory', async ({ editor, page }) => {
+  await editor.open('audio');
+  await editor.pick(() => page.locator('#bOpen').click(), speech());
+  await expect(editor.toast()).toHaveText('Opened speech.wav');
+  const clips = await page.evaluateHandle(() => [new WeakRef(__velmoran.A.ch![0]!)]);
+  for (const [field, time] of [
+    ['#fStart', '0.1'],
+    ['#fEnd', '5.9'],
+  ] as const) {
+    await page.locator(field).fill(time);
+    await page.locator(field).press('Enter');
+  }
+  await page.locator('#bTrim').click();
+  await expect(editor.toast()).toContainText('Trimmed');
+  await clips.evaluate(async (refs) => {
+    // The history has 40 steps.
+    for (let i = 0; i < 45; i++) {
+      refs.push(new WeakRef(__velmoran.A.ch![0]!));
+      await __velmoranAtr.cut([[1, 1.05]], 'Deleted a word');
+    }
+  });
+  const held = async () => {
+    await page.requestGC();
+    return clips.evaluate((refs) => refs.filter((clip) => clip.deref()).length);
+  };
+  await expect.poll(held).toBeLessThanOrEqual(40);
 });

@@ -3,7 +3,7 @@ import { type BusyJob, showBusy, showToast } from '../../shell';
 import type { Channels } from '../dsp';
 import { carryMarkers, sliceAudio, spliceAudio } from './clip';
 import { commitEdit } from './operations';
-import type { MarkerWays } from './remap-markers';
+import { type MarkerWays, waysOfKept } from './remap-markers';
 import { A, type ClipSelection } from './state';
 
 let running: Promise<unknown> | null = null;
@@ -92,10 +92,7 @@ export async function replaceRange(...args: Parameters<typeof tryToReplace>): Pr
 export async function keepRange(ch: Channels, a: number, b: number, label: string): Promise<boolean> {
   const kept = await withLateBusy(label, (progress) => sliceAudio(a, b, ch, progress));
   if (!isStillOpen(ch)) return false;
-  carryMarkers(kept, {
-    on: (marker) => (marker > a && marker < b ? marker - a : null),
-    back: (marker) => marker + a,
-  });
+  carryMarkers(kept, waysOfKept([{ a, b }], true));
   commitEdit(kept, label, null, 0);
   return true;
 }

@@ -30,7 +30,11 @@ export function moveMarkers(
 
 type Place = (marker: number) => number | null;
 
-/** Where a marker lies after an edit, and where one that lies there lay before it. */
+/**
+ * Where a marker lies after an edit, and where one that lies there lay before it. The clip holds these functions as long
+ * as it is open, and they hold whatever is in reach where they are made: no samples may be. The build puts a function
+ * that is called in one place only into that place, so all edits share the two below.
+ */
 export interface MarkerWays {
   readonly on: Place;
   readonly back: Place;
@@ -42,16 +46,19 @@ export function waysOver(length: number, a: number, b: number, n: number): Marke
   return { on: replaced(length, a, b, n), back: replaced(length + change, a, a + n, b - a) };
 }
 
-/** For a clip of which only these ranges stay, end to end. Markers between them go to where they meet. */
-export function waysOfKept(kept: readonly SampleRange[]): MarkerWays {
+/**
+ * For a clip of which only these ranges stay, end to end. Markers between them go to where they meet, unless only those
+ * inside stay.
+ */
+export function waysOfKept(kept: readonly SampleRange[], onlyInside = false): MarkerWays {
   return {
     on(marker) {
       let length = 0;
       for (const { a, b } of kept) {
-        if (marker < b) return length + Math.max(0, marker - a);
+        if (marker < b) return onlyInside && marker <= a ? null : length + Math.max(0, marker - a);
         length += b - a;
       }
-      return length;
+      return onlyInside ? null : length;
     },
     back(marker) {
       let length = 0;

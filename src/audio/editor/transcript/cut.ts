@@ -1,13 +1,14 @@
 /** Cuts the sound by its words. */
 import { counted, formatTime, showToast, withBusy } from '../../../shell';
-import { type Channels, fillersIn, newChannels, SampleCopier } from '../../dsp';
+import { type Channels, fillersIn, newChannels, SampleCopier, type SampleRange } from '../../dsp';
 import { carryMarkers, noteChange } from '../clip';
 import { inTurn, isStillOpen } from '../edit';
 import { undoToastAction } from '../history';
 import { commitEdit } from '../operations';
+import { waysOfKept } from '../remap-markers';
 import { A } from '../state';
 import { renderTranscriptPanel } from './operations';
-import { ATR, atrSample, atrWordRange, mergeRanges, type TimeRange, timeAfter, timeBefore } from './state';
+import { ATR, atrSample, atrWordRange, mergeRanges, type TimeRange, timeAfter } from './state';
 
 /** Each piece comes in and goes out so fast that nobody hears it, in seconds. */
 const FADE_SECONDS = 0.008;
@@ -22,27 +23,29 @@ function fadeEdges(piece: Float32Array, samples: number, isFirst: boolean, isLas
   }
 }
 
-/** What lies between the ranges, end to end; positions in samples. */
-async function withoutRanges(ch: Channels, cuts: readonly TimeRange[], sr: number): Promise<Channels> {
+/** What lies between these cuts, and before and after them; some of it may be empty. */
+function between(cuts: readonly TimeRange[], length: number): SampleRange[] {
+  const edges = [0, ...cuts.flat().map(atrSample), length];
+  return [0, ...cuts].map((_, i) => ({ a: edges[2 * i]!, b: edges[2 * i + 1]! }));
+}
+
+/** Only these ranges, end to end. */
+async function joined(ch: Channels, kept: readonly SampleRange[], sr: number): Promise<Channels> {
   const length = ch[0]!.length;
-  const edges = [0, ...cuts.flatMap(([start, end]) => [atrSample(start), atrSample(end)]), length];
-  const pieces: [number, number][] = [];
-  for (let i = 0; i < edges.length; i += 2)
-    if (edges[i + 1]! > edges[i]!) pieces.push([edges[i]!, edges[i + 1]!]);
-  const total = pieces.reduce((sum, [from, to]) => sum + to - from, 0);
+  const total = kept.reduce((sum, { a, b }) => sum + b - a, 0);
   const made = await newChannels(ch.length, total);
   const fade = Math.round(FADE_SECONDS * sr);
   const copier = new SampleCopier();
   for (const [c, channel] of ch.entries()) {
     let at = 0;
-    for (const [from, to] of pieces) {
-      await copier.copy(made[c]!, at, channel, from, to);
-      fadeEdges(made[c]!.subarray(at, at + to - from), fade, from === 0, to === length);
-      at += to - from;
+    for (const { a, b } of kept) {
+      await copier.copy(made[c]!, at, channel, a, b);
+      fadeEdges(made[c]!.subarray(at, at + b - a), fade, a === 0, b === length);
+      at += b - a;
     }
   }
-  const a = Math.max(0, edges[1]! - fade);
-  const b = Math.min(length, edges.at(-2)! + fade);
+  const a = Math.max(0, kept[0]!.b - fade);
+  const b = Math.min(length, kept.at(-1)!.a + fade);
   noteChange(made, ch, a, b, total - a - (length - b));
   return made;
 }
@@ -57,12 +60,12 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
     const cuts = mergeRanges(ranges, len / sr);
     if (cuts.length === 0) return;
     const words = ATR.words ?? [];
-    const kept = await withBusy(label, () => withoutRanges(ch, cuts, sr), { after: SHOW_BUSY_MS });
+    const stays = between(cuts, len);
+    const kept = await withBusy(label, () => joined(ch, stays, sr), { after: SHOW_BUSY_MS });
     if (!isStillOpen(ch)) return;
     const length = kept[0]?.length ?? 0;
-    const moved = (sample: number) => Math.min(length, atrSample(timeAfter(cuts, sample / sr)));
-    const back = (sample: number) => atrSample(timeBefore(cuts, sample / sr));
-    carryMarkers(kept, { on: moved, back });
+    const ways = waysOfKept(stays);
+    carryMarkers(kept, ways);
     // The words behind the cut move up before anybody can ask whether they still fit.
     ATR.words = words.flatMap(({ w, s, e }) => {
       const left = { w, s: timeAfter(cuts, s), e: timeAfter(cuts, e) };
@@ -72,7 +75,7 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
     // Words that were out of place before stay so.
     if (ATR.ch === ch) ATR.ch = kept;
     ATR.sel = ATR.anchor = null;
-    commitEdit(kept, label, null, moved(A.cursor));
+    commitEdit(kept, label, null, ways.on(A.cursor) ?? length);
     renderTranscriptPanel();
     showToast(`${label}: ${formatTime((len - length) / sr, 1)} shorter`, '', undoToastAction);
   });

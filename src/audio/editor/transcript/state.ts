@@ -66,8 +66,3 @@ export function timeAfter(cuts: readonly TimeRange[], time: number): number {
   }
   return time - removed;
 }
-
-/** Where that time lay before they went. */
-export function timeBefore(cuts: readonly TimeRange[], time: number): number {
-  return cuts.reduce((before, [start, end]) => (before >= start ? before + end - start : before), time);
-}

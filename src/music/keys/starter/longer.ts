@@ -19,11 +19,20 @@ export function repeatBars(first: number, bars: number): void {
   KS.sel.clear();
 }
 
+/** How many bars hold notes. One that rings on into the next bar, as a last chord does, doesn't make that one more. */
+export function barsWithNotes(): number {
+  const bars = KS.parts.flatMap(({ notes }) =>
+    notes.map(({ s, l }) => Math.max(Math.floor(s / STEPS_PER_BAR) + 1, Math.round((s + l) / STEPS_PER_BAR))),
+  );
+  return bars.reduce((most, one) => Math.max(most, one), 0);
+}
+
 const inBars = (counts: readonly number[]): Choice[] =>
   counts.map((count) => [count, count === 1 ? '1 bar' : `${count} bars`]);
 
 export function ksLongerDialog(): void {
   const first = SONG_BARS.filter((count) => count <= Math.max(8, KS.bars));
+  const filled = first.find((count) => count >= barsWithNotes()) ?? KS.bars;
   const lengths = SONG_BARS.filter((count) => count >= Math.max(8, KS.bars));
   const longer = lengths.find((count) => count >= Math.max(16, 2 * KS.bars)) ?? KS.bars;
   const repeat = (close: () => void) => {
@@ -42,7 +51,7 @@ export function ksLongerDialog(): void {
     width: 460,
     body: html`<p class="muted">Copies the first bars over and over until the song is as long as you want, for every part. Great for turning a loop into a full song you can then change.</p>
       <div class="cols">
-        ${fieldRow('Repeat the first', html`<select id="ksLongFrom">${optionsHtml(inBars(first), KS.bars)}</select>`, 'ksLongFrom')}
+        ${fieldRow('Repeat the first', html`<select id="ksLongFrom">${optionsHtml(inBars(first), filled)}</select>`, 'ksLongFrom')}
         ${fieldRow('Until the song is', html`<select id="ksLongTo">${optionsHtml(inBars(lengths), longer)}</select>`, 'ksLongTo')}
       </div>`,
     buttons: [

@@ -4,7 +4,7 @@ import { ksAddPart } from '../song';
 import { isInSongScale, KS, STEPS_PER_BAR } from '../state';
 import { drumNotes, ksMelody, xorshiftRandom } from './compose';
 import { readSongIdea } from './dialog';
-import { repeatBars } from './longer';
+import { barsWithNotes, repeatBars } from './longer';
 import { SONG_STYLES, type SongStarterStyle } from './styles';
 
 vi.mock('../playback', () => ({ ksPreviewNote: vi.fn(), ksStop: vi.fn() }));
@@ -69,6 +69,24 @@ test('the first bars are repeated until the song is as long as wanted', () => {
   expect(part.notes.map(({ s }) => s)).toEqual(
     Array.from({ length: 8 }, (_, i) => [32 * i, 32 * i + 20]).flat(),
   );
+});
+
+test.each([
+  [
+    'a last chord that rings on',
+    [
+      { s: 0, l: 4 },
+      { s: 56, l: 12 },
+    ],
+    4,
+  ],
+  ['one chord that lasts four bars', [{ s: 0, l: 64 }], 4],
+  ['a note at the very end', [{ s: 79, l: 1 }], 5],
+  ['nothing', [], 0],
+])('the bars that hold notes: %s', (_, notes, bars) => {
+  ksAddPart('piano').notes = notes.map((note) => ({ p: 60, ...note }));
+  ksAddPart('bass').notes = [];
+  expect(barsWithNotes()).toBe(bars);
 });
 
 test('what a model answers becomes a song, whatever it left out', () => {

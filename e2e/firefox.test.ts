@@ -11,7 +11,11 @@ interface Hook {
 
 declare const __velmoran: Hook;
 declare const __velmoranPlus: { vRecord(): void };
-declare const __velmoranAudio: { arrive(view: string): Promise<void> };
+declare const __velmoranAudio: {
+  arrive(view: string): Promise<void>;
+  mxAdd(ch: Float32Array[], sr: number): Promise<{ fx: object; offset: number }>;
+  mxMixdown(): Promise<Float32Array[]>;
+};
 declare const __velmoranAI: { vImport(files: File[]): Promise<void> };
 
 /** BT.601 and BT.709, which browsers mix up, lie far apart here. */
@@ -94,6 +98,38 @@ test('in Firefox, a screen without sound is recorded', async ({ baseURL }) => {
     });
     expect(film.offersSound).toBe(false);
     expect(film.seconds).toBeGreaterThan(0.5);
+  } finally {
+    await page.close();
+  }
+});
+
+test('in Firefox, a track with a compressor is as loud at its beginning and end as in the middle', async ({
+  baseURL,
+}) => {
+  const page = await FirefoxPage.open(`${baseURL}/#mix`);
+  try {
+    const levels = await page.evaluate(async () => {
+      await __velmoranAudio.arrive('mix');
+      const rate = 44_100;
+      const tone = Float32Array.from({ length: rate }, (_, i) => 0.2 * Math.sin((2 * Math.PI * i) / 100));
+      for (const offset of [0, 2 * rate]) {
+        const track = await __velmoranAudio.mxAdd([tone], rate);
+        Object.assign(track, { offset, fx: { comp: 0.1 } });
+      }
+      const [mixed] = await __velmoranAudio.mxMixdown();
+      return [0, 2].map((start) =>
+        // Each clip fades for 10 ms at both ends.
+        [0, 0.99, 0.01, 0.98, 0.5].map((from) => {
+          const part = mixed!.subarray((start + from) * rate, (start + from + 0.01) * rate);
+          return 10 * Math.log10(part.reduce((sum, sample) => sum + sample * sample, 0) / part.length);
+        }),
+      );
+    });
+    for (const [fadeIn, fadeOut, first, last, middle] of levels) {
+      expect(fadeOut).toBeCloseTo(fadeIn!, 0);
+      expect(first).toBeCloseTo(middle!, 0);
+      expect(last).toBeCloseTo(middle!, 0);
+    }
   } finally {
     await page.close();
   }

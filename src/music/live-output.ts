@@ -1,5 +1,5 @@
 /** Where an instrument of many voices is heard. */
-import { getAudioContext, masterOutput } from '../audio/dsp';
+import { getAudioContext, masterOutput, settleCompressor } from '../audio/dsp';
 
 /** Up to here, sound passes as it is; what is louder is bent, so that it stays below full scale. */
 const STRAIGHT = 0.75;
@@ -19,8 +19,10 @@ export function liveOutput(
 ): GainNode {
   const output = new GainNode(context, { gain });
   const curve = Float32Array.from({ length: 4097 }, (_, i) => bend((i / 2048 - 1) * LOUDEST));
+  const compressor = new DynamicsCompressorNode(context, { threshold: -12, ratio: 8 });
+  settleCompressor(compressor);
   output
-    .connect(new DynamicsCompressorNode(context, { threshold: -12, ratio: 8 }))
+    .connect(compressor)
     .connect(new GainNode(context, { gain: 1 / LOUDEST }))
     .connect(new WaveShaperNode(context, { curve }))
     .connect(destination);

@@ -28,6 +28,7 @@ export {
   capped,
   chain,
   compressorDelay,
+  playSilence,
   renderGraph,
   SETTLING_SECONDS,
   settleCompressor,

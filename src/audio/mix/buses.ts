@@ -149,6 +149,8 @@ export function trackFxChain(
     compressor.knee.value = 8;
     compressor.attack.value = 0.006;
     compressor.release.value = 0.16;
+    // It begins anew when the number of its channels changes.
+    compressor.channelCountMode = 'explicit';
     last = last.connect(compressor).connect(gainNode(context, dbToGain(10 * comp)));
   }
   return last;

@@ -3,7 +3,7 @@
  * copy of its sound. The pieces have the rate of the context and begin on its samples, so that they meet without a
  * seam. Left to the browser, another rate would cost the treble.
  */
-import { compressorDelay, giveBack, readAt, resampleReach } from '../dsp';
+import { compressorDelay, giveBack, playSilence, readAt, resampleReach } from '../dsp';
 import { clipCurve, shapeClip } from './clip-sound';
 import { clipLength, type MixTrack, mixRate } from './state';
 
@@ -44,7 +44,7 @@ export class ClipFeed {
   private next: number;
   private ready: Piece | null = null;
   /** What is playing or about to. */
-  readonly sources = new Set<AudioBufferSourceNode>();
+  readonly sources = new Set<AudioScheduledSourceNode>();
 
   constructor(
     private readonly input: AudioNode,
@@ -59,6 +59,7 @@ export class ClipFeed {
     this.length = Math.ceil(clipLength(clip) / this.step);
     this.next = Math.ceil(Math.max(0, from - clip.offset) / this.step);
     this.late = clip.fx?.comp ? compressorDelay(this.rate) : 0;
+    if (clip.fx?.comp) this.sources.add(playSilence(input));
   }
 
   /** Works out the next piece ahead of its time. */

@@ -106,13 +106,22 @@ export function capped(frequency: number, sr: number): number {
   return Math.min(frequency, sr / 2 - 100);
 }
 
-/** Lets a compressor hear the silence before the sound. */
+/**
+ * Silence, until it is stopped. Firefox's compressors rest while nothing plays into them: they hold the next sound back,
+ * and keep the last moment of the one before.
+ */
+export function playSilence(into: AudioNode): AudioScheduledSourceNode {
+  const silence = new ConstantSourceNode(into.context, { offset: 0 });
+  silence.connect(into);
+  silence.start();
+  return silence;
+}
+
+/** Lets a compressor hear the silence around the sound. */
 export function settleCompressor(node: DynamicsCompressorNode): void {
   // It begins anew when the number of its channels changes.
   node.channelCountMode = 'explicit';
-  const silence = new ConstantSourceNode(node.context, { offset: 0 });
-  silence.connect(node);
-  silence.start();
+  playSilence(node);
 }
 
 /** How far ahead every browser's compressor looks, in seconds, and the most samples that it holds for that. */

@@ -3,7 +3,11 @@ export function oneByOne(): <T>(work: () => Promise<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();
   return (work) => {
     const done = last.then(work);
-    last = done.catch(() => {});
+    // What came of it may be an hour of sound, which must not wait here for the next work.
+    last = done.then(
+      () => {},
+      () => {},
+    );
     return done;
   };
 }

@@ -3,6 +3,7 @@
  * exported.
  */
 import { dbToGain } from '../../shell';
+import type { Channels } from '../dsp';
 import { gainNode, groupGain, type MixBuses, makeMixBuses, trackFxChain } from './buses';
 import { ClipFeed } from './clip-feed';
 import { duckEnvelope, prepareVoice } from './ducking';
@@ -39,8 +40,8 @@ function voiceTrack(): MixTrack | undefined {
   return MX.tracks.find((track) => track.voice && trackAudible(track) && groupGain(track.group) > 0);
 }
 
-/** The last envelope, with what it was made from. */
-let duckEnvCache: { from: string; sound: unknown; envelope: Float32Array } | null = null;
+/** The last envelope, with what it was made from. It outlives the mix, whose sound must not. */
+let duckEnvCache: { from: string; sound: WeakRef<Channels>; envelope: Float32Array } | null = null;
 
 /** The gain of the other tracks for every 10 ms of the timeline; null when no voice track is heard. */
 export function mxDuckEnv(): Float32Array | null {
@@ -48,8 +49,8 @@ export function mxDuckEnv(): Float32Array | null {
   if (!voice) return null;
   const mix = { voice, sr: mixRate(), length: mixLength(), depth: MX.duckDb };
   const from = [voice.in, voice.out, voice.offset, mix.sr, mix.length, mix.depth].join();
-  if (duckEnvCache?.from !== from || duckEnvCache.sound !== voice.ch) {
-    duckEnvCache = { from, sound: voice.ch, envelope: duckEnvelope(mix) };
+  if (duckEnvCache?.from !== from || duckEnvCache.sound.deref() !== voice.ch) {
+    duckEnvCache = { from, sound: new WeakRef(voice.ch), envelope: duckEnvelope(mix) };
   }
   return duckEnvCache.envelope;
 }

@@ -5,6 +5,7 @@ import {
   cleanMediaName,
   isCancel,
   isCovered,
+  oneByOne,
   openProjectFile,
   showToast,
   waitMs,
@@ -39,7 +40,7 @@ const TOOL_MS = 250;
 const HINT_MS = 600;
 
 /** Files dropped while others are still being read wait for them. */
-let turn: Promise<unknown> = Promise.resolve();
+const inTurn = oneByOne();
 
 export async function importFiles(
   files: readonly File[],
@@ -47,9 +48,7 @@ export async function importFiles(
   { fresh = false, tool }: ImportOptions = {},
 ): Promise<void> {
   if (files.length === 0) return;
-  const work = turn.then(() => bringIn(files, target, fresh, tool));
-  turn = work.catch(() => {});
-  const { added, begins, warning } = await work;
+  const { added, begins, warning } = await inTurn(() => bringIn(files, target, fresh, tool));
   // It can be read before the hint takes its place.
   const hint = () => offerSmoothCopy(added);
   if (warning) showToast(warning, 'warn', undefined, hint);

@@ -11,6 +11,7 @@ import { overlays } from '../tables/drawing';
 import { type DesignKey, type DesignTool, designKeys, type Gesture, type StagePoint } from '../tables/tools';
 import { imSetTool } from '../view/header';
 import { fitView } from '../view/stage';
+import { hasMoved } from './design-gesture';
 
 const EDGE_REACH_PX = 12;
 const LEAST = 4;
@@ -59,23 +60,42 @@ function dragEdges(start: Box, { across, down }: Edges, at: StagePoint): Box {
   return box;
 }
 
+/** What begins on the page ends there, however far the hand goes. */
+function roomFor(from: number, at: number, end: number): number {
+  if (from < 0 || from > end) return Number.POSITIVE_INFINITY;
+  return at < from ? from : end - from;
+}
+
 function drawNew(from: StagePoint, at: StagePoint): Box {
-  const w = Math.abs(at.x - from.x);
-  const h = IM.cropRatio ? w / IM.cropRatio : Math.abs(at.y - from.y);
-  return { x: Math.min(from.x, at.x), y: at.y < from.y ? from.y - h : from.y, w, h };
+  const [page, ratio] = [IM.doc!, IM.cropRatio];
+  const high = roomFor(from.y, at.y, page.h);
+  let w = Math.min(Math.abs(at.x - from.x), roomFor(from.x, at.x, page.w));
+  if (ratio) w = Math.min(w, high * ratio);
+  const h = ratio ? w / ratio : Math.min(Math.abs(at.y - from.y), high);
+  return { x: at.x < from.x ? from.x - w : from.x, y: at.y < from.y ? from.y - h : from.y, w, h };
+}
+
+/** Nothing was chosen yet, but for what rounding leaves off. */
+function isWholePage({ x, y, w, h }: Box): boolean {
+  const page = IM.doc!;
+  return [x, y, w - page.w, h - page.h].every((gap) => Math.round(gap) === 0);
 }
 
 function press(from: StagePoint): Gesture {
   const start = IM.crop;
   const edges = start ? edgesAt(from, start) : { across: 0 as const, down: 0 as const };
-  const isInside =
-    start && from.x > start.x && from.x < start.x + start.w && from.y > start.y && from.y < start.y + start.h;
+  const isMove =
+    start &&
+    !isWholePage(start) &&
+    from.x > start.x &&
+    from.x < start.x + start.w &&
+    from.y > start.y &&
+    from.y < start.y + start.h;
   return {
     move(at) {
       if (start && (edges.across || edges.down)) IM.crop = dragEdges(start, edges, at);
-      else if (start && isInside) {
-        IM.crop = { ...start, x: start.x + at.x - from.x, y: start.y + at.y - from.y };
-      } else IM.crop = drawNew(from, at);
+      else if (isMove) IM.crop = { ...start, x: start.x + at.x - from.x, y: start.y + at.y - from.y };
+      else IM.crop = hasMoved(from, at) ? drawNew(from, at) : start;
       imDraw();
     },
     release: refreshPanels,

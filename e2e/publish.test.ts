@@ -305,6 +305,26 @@ test('friends comment on a shared video until its link is removed, which hides t
   expect((await friend.goto(link))?.status()).toBe(404);
 });
 
+test('whoever has shared a video from one account may keep their projects in another one', async ({
+  editor,
+  page,
+  baseURL,
+}, info) => {
+  await useGoogle(page, baseURL!);
+  await editor.openClip(beach());
+  await fromMenu(page, 'Share for review…');
+  await page.getByRole('button', { name: 'Make the link' }).click();
+  await expect(page.locator('#mTitle')).toHaveText('Review link ready');
+  await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
+
+  await useOwnAccount(page, info);
+  await page.locator('#vProjB').click();
+  await page.getByRole('button', { name: /Google Drive$/ }).click();
+  await page.getByRole('button', { name: 'Sign in with Google' }).click();
+  await expect(page.locator('.modal')).toContainText(`Signed in as ${info.testId}`);
+  await expect(page.locator('.pubrows li')).toContainText('My video');
+});
+
 test('a video goes to the user’s YouTube channel, with a new sign-in when the old one ran out', async ({
   editor,
   page,

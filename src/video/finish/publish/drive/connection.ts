@@ -36,10 +36,10 @@ export function tokenValid(): boolean {
 
 const About = v.object({ user: v.object({ displayName: v.string(), emailAddress: v.string() }) });
 
-/** A token that holds; asks for one when there is none, which needs the press that led here. */
-async function driveToken(): Promise<string> {
-  if (GD.token !== null && tokenValid()) return GD.token;
-  const given = await googleToken({ scope: DRIVE_SCOPE, hint: GD.email, prompt: GD.on ? '' : 'consent' });
+/** Asks for a token, which needs the press that led here. Without a hint, the user chooses among all accounts. */
+async function askForToken(hint: string): Promise<string> {
+  const given = await googleToken({ scope: DRIVE_SCOPE, hint, prompt: GD.on ? '' : 'consent' });
+  if (!hint) Object.assign(GD, { email: '', name: '', sub: {} });
   GD.token = given.token;
   GD.exp = given.exp;
   // The user may have chosen another account in Google's window.
@@ -55,9 +55,15 @@ async function driveToken(): Promise<string> {
   return given.token;
 }
 
-/** Connects the user's Drive: from then on it also keeps their projects. */
+const driveToken = async (): Promise<string> =>
+  GD.token !== null && tokenValid() ? GD.token : askForToken(GD.email);
+
+/**
+ * Connects the user's Drive: from then on it also keeps their projects, which may belong into another account than a
+ * review link did.
+ */
 export async function gdAuth(): Promise<string> {
-  const token = await driveToken();
+  const token = GD.on ? await driveToken() : await askForToken('');
   GD.on = true;
   writeSetting(ACCOUNT_KEY, { email: GD.email, name: GD.name });
   tellDrive();

@@ -21,6 +21,23 @@ it.each([
       ['Jan', '2', '40'],
     ],
   ],
+  [
+    'Month, 2024,2025\nJan, 120,80\nFeb, 2,40 €',
+    [
+      ['Month', '2024', '2025'],
+      ['Jan', '120', '80'],
+      ['Feb', '2,40 €'],
+    ],
+  ],
+  [
+    'Month, Sales, Costs\nJan, 1,100, 900\nFeb, 1,240\nMar, 120,80',
+    [
+      ['Month', 'Sales', 'Costs'],
+      ['Jan', '1,100', '900'],
+      ['Feb', '1,240'],
+      ['Mar', '120', '80'],
+    ],
+  ],
 ])('reads the cells of %j', (text, cells) => {
   expect(parseDelimited(text)).toEqual(cells);
 });

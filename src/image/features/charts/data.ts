@@ -8,12 +8,11 @@ function unquoted(cell: string): string {
   return cell.replace(/^"/, '').replace(/"$/, '');
 }
 
-function cellsOf(whole: string): string[] {
+/** `isSpaced`: commas without a space may stand within numbers. */
+function cellsOf(whole: string, isSpaced: boolean): string[] {
   // Cells from a spreadsheet hold commas of their own: "1.200,50", "Food, drinks". The others may be empty.
   const isPasted = /[\t;]/.test(whole);
   const line = whole.trimEnd();
-  // "Tea, 2,40 €": where a space follows each comma between cells, one without it is part of a number.
-  const isSpaced = line.includes(', ') && !/(?<!\d),[^ ]|,[^ \d]/.test(line);
   let quotesAhead = line.split('"').length - 1;
   let start = 0;
   const cells: string[] = [];
@@ -32,15 +31,26 @@ function cellsOf(whole: string): string[] {
   return cells;
 }
 
+/** "Tea, 2,40 €": where a space follows each comma between cells, one without it is part of a number, unless of years. */
+const isSpaced = (line: string) => line.includes(', ') && !/(?<!\d),[^ ]|,[^ \d]|\d{4},\d{4}/.test(line);
+
+const WITH_UNIT = /\d,\d+ ?[^\d, ]/;
+/** "1,240" and "2,5" */
+const WITHOUT = [/\d,\d{3}(?!\d)/, /\d,(\d{1,2}|\d{4,})(?!\d)/];
+
 /** Rows of cells, which end at tabs, semicolons, or commas outside quotes. */
 export function parseDelimited(text: string): string[][] {
-  return (
-    text
-      .split(/\r?\n/)
-      .filter((line) => line.trim())
-      // A tab at the start stands for an empty corner.
-      .map(cellsOf)
+  const rows = text
+    .split(/\r?\n/)
+    .filter((line) => line.trim())
+    .map((line) => ({ line, cells: cellsOf(line, isSpaced(line)), most: cellsOf(line, false) }));
+  const columns = rows[0]?.cells.length ?? 0;
+  // "Jan, 120,80" fills two columns, unless a row that has no room for that shows that numbers are written so.
+  const written = WITHOUT.filter((way) =>
+    rows.some(({ line, most }) => most.length > columns && way.test(line)),
   );
+  const isNumber = (line: string) => [WITH_UNIT, ...written].some((way) => way.test(line));
+  return rows.map(({ line, cells, most }) => (most.length === columns && !isNumber(line) ? most : cells));
 }
 
 /** "1.200.000", or "1,20,000" in India: a sign that comes again divides the digits. */

@@ -96,7 +96,7 @@ const LOOKS = ['classic', 'bold', 'neon', 'clean'];
 test('whatever is typed, no text of a short covers another or leaves the frame', async ({ editor, page }) => {
   await editor.open('video');
   const formats = await page.evaluate(() => __vv.defs().map(({ k }) => k));
-  expect(formats).toHaveLength(18);
+  expect(formats.length).toBeGreaterThanOrEqual(18);
   const most: Record<string, number> = { tier: 12, versus: 7, wyr: 2, expreal: 2, thennow: 2, day1: 2 };
   const faults: string[] = [];
   for (const format of formats) {

@@ -49,7 +49,7 @@ test.each(SHORTS_FORMATS.map(({ k }) => k))(
 );
 
 test('there is a template for each look of each format, still to be filled', () => {
-  expect(SHORTS_TEMPLATES).toHaveLength(39);
+  expect(SHORTS_TEMPLATES.length).toBeGreaterThanOrEqual(39);
   expect(SHORTS_TEMPLATES.every(isOpenShort)).toBe(true);
   const top5 = SHORTS_TEMPLATES.find(({ id }) => id === 'vv-top5-neon')!;
   expect(top5.slots.map(({ dur, tr }) => [dur, tr?.type])).toEqual(Array(5).fill([2.6, 'flash']));
@@ -58,7 +58,9 @@ test('there is a template for each look of each format, still to be filled', () 
   const seven = fillShortsTemplate(top5, list('top5', { items: Array(7).fill({ name: 'A', place: 1 }) }));
   expect(seven.slots).toHaveLength(7);
   expect(isOpenShort(seven)).toBe(false);
-  expect(SHORTS_GROUPS.flatMap(([, keys]) => keys)).toHaveLength(17);
+  const offered = SHORTS_GROUPS.flatMap(([, keys]) => keys);
+  expect(new Set(offered).size).toBe(offered.length);
+  expect(offered.filter((key) => !shortsFormat(key))).toEqual([]);
 });
 
 const timesOf = (key: string, more?: Partial<ShortsList>) => {

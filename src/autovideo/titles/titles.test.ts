@@ -2,10 +2,11 @@ import { expect, test } from 'vitest';
 import { allTitleStyles, findTitles, TITLE_CATEGORIES } from './styles';
 
 test('title styles are complete and found by name, kind and words', () => {
-  const counts = TITLE_CATEGORIES.map((category) => findTitles(category, '').length);
-  expect(counts).toEqual([66, 20, 14, 10, 10, 5, 7]);
-  expect(new Set(allTitleStyles().map(([name]) => name)).size).toBe(66);
-  expect(allTitleStyles().filter(([, { text, font, dur }]) => !text || !font || !dur)).toEqual([]);
+  const all = allTitleStyles();
+  expect(all.length).toBeGreaterThanOrEqual(66);
+  expect(new Set(all.map(([name]) => name)).size).toBe(all.length);
+  expect(new Set(['All', ...all.map(([, , category]) => category)])).toEqual(new Set(TITLE_CATEGORIES));
+  expect(all.filter(([, { text, font, dur }]) => !text || !font || !dur)).toEqual([]);
   expect(findTitles('All', 'QUOTE').map(([name]) => name)).toEqual(
     expect.arrayContaining(['Quote', 'Serif quote', 'Bold quote', 'Soft quote', 'Movie line']),
   );

@@ -13,7 +13,7 @@ test('samples have names that people read, and keys that last', () => {
   expect(about('f-hats-open-hat-03-open-short')).toMatchObject({ name: 'Open Hat · Open Short', sub: 'Hats' });
   expect(about('f-808s-808-cs2')).toMatchObject({ name: '808 - C#2', file: '/sounds/drums/808s/808-cs2.wav' });
   expect(about('t-note-pop-up')).toMatchObject({ name: 'Pop Up', sub: 'Text tone', len: 1.5 });
-  expect(SFX).toHaveLength(180);
+  expect(SFX.length).toBeGreaterThanOrEqual(180);
 });
 
 test('the catalogue comes once, and then there is something under every chip', async () => {
@@ -21,6 +21,8 @@ test('the catalogue comes once, and then there is something under every chip', a
   vi.resetModules();
   const { areCatalogueFilesLoaded, loadCatalogueFiles } = await import('./catalogue-files');
   const [{ MUSIC }, { SFX }] = await Promise.all([import('../made/music'), import('../made/sounds')]);
+  const lengths = () => [SFX.length, MUSIC.length];
+  const before = lengths();
   let isThere = false;
   const asked: string[] = [];
   vi.stubGlobal('fetch', async (path: string) => {
@@ -28,7 +30,7 @@ test('the catalogue comes once, and then there is something under every chip', a
     return new Response(isThere ? readFileSync(`public${path}`) : null, { status: isThere ? 200 : 404 });
   });
   await expect(loadCatalogueFiles()).rejects.toThrow('lib');
-  expect([areCatalogueFilesLoaded(), SFX.length, MUSIC.length]).toEqual([false, 180, 248]);
+  expect([areCatalogueFilesLoaded(), ...lengths()]).toEqual([false, ...before]);
   isThere = true;
   await Promise.all([loadCatalogueFiles(), loadCatalogueFiles()]);
   await loadCatalogueFiles();

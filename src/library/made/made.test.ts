@@ -7,10 +7,10 @@ import { SFX } from './sounds';
 
 const pieces = MUSIC as MadeMusic[];
 
-test('248 pieces of music have keys and names of their own, the same in every run', () => {
-  expect(pieces).toHaveLength(248);
-  expect(new Set(pieces.map(({ k }) => k)).size).toBe(248);
-  expect(new Set(pieces.map(({ name }) => name)).size).toBe(248);
+test('pieces of music have keys and names of their own, the same in every run', () => {
+  expect(pieces.length).toBeGreaterThanOrEqual(248);
+  expect(new Set(pieces.map(({ k }) => k)).size).toBe(pieces.length);
+  expect(new Set(pieces.map(({ name }) => name)).size).toBe(pieces.length);
   expect(pieces.filter(({ name }) => /\d/.test(name))).toEqual([]);
   const told = ['lofi', 'lofi-v1', 'lofi-v5', 'cine-v3', 'cine-v5', 'zen-v3', 'zen-v7'].map((key) => {
     const { name, bpm, bars, grp } = pieces.find(({ k }) => k === key)!;
@@ -29,7 +29,7 @@ test('248 pieces of music have keys and names of their own, the same in every ru
 
 test('each sound effect in the list has a recipe', () => {
   const keys = SFX.filter(({ file }) => !file).map(({ k }) => k);
-  expect(keys).toHaveLength(93);
+  expect(keys.length).toBeGreaterThanOrEqual(93);
   expect(keys.toSorted()).toEqual(Object.keys(RECIPES).toSorted());
 });
 

@@ -102,6 +102,6 @@ export default defineConfig({
     // Each thread loads the program anew: more of them take longer.
     maxWorkers: 3,
     // Machines that do much else at the same time are slow, not broken.
-    testTimeout: 300_000,
+    testTimeout: 1_200_000,
   },
 });

@@ -91,15 +91,16 @@ export function linkedSounds(clip: Pick<TimelineClip, 'id'>, project: VideoDocum
   return project.audio.filter((sound) => sound.link === clip.id);
 }
 
-/** Jingles and effects pause like speech, but are shorter. */
+/** Jingles and effects pause like speech, but their files are shorter. */
 const SHORTEST_VOICE = 5;
 
 /** What a sound is: speech, an effect, or else music, as is all that steps back for others. */
 export function soundRole(sound: SoundItem, project: VideoDocument = VX): 'dia' | 'mus' | 'sfx' {
   if (sound.voice || sound.inStep) return 'dia';
   if (sound.sfx) return 'sfx';
-  if (sound.duck || sound.autoMusic || itemDur(sound) < SHORTEST_VOICE) return 'mus';
-  return mediaOf(sound, project)?.speaks ? 'dia' : 'mus';
+  const media = mediaOf(sound, project);
+  if (sound.duck || sound.autoMusic || !media?.speaks) return 'mus';
+  return media.duration < SHORTEST_VOICE ? 'mus' : 'dia';
 }
 
 /** Whether somebody speaks in it, so that music steps back. */

@@ -445,7 +445,9 @@ test('an adjustment layer lasts as long as the project allows, on a free lane', 
 });
 
 test('silent pictures last longer by their transitions, so that a voice over them ends with the video', () => {
-  VX.v1 = [200, 100, 200].map((mediaId, i) => main(i + 1, { mediaId, mute: true, in: 0, out: 4 }));
+  // A dub turns the clips' own voices down instead of off.
+  const silent = [{ mute: true }, { volume: 0 }, { mute: true }];
+  VX.v1 = [200, 100, 200].map((mediaId, i) => main(i + 1, { mediaId, ...silent[i], in: 0, out: 4 }));
   VX.audio = [sound(80, { in: 0, out: 12 })];
   const cross = (dur: number) => () => {
     for (const clip of VX.v1.slice(0, -1)) clip.tr = { type: 'cross', dur };

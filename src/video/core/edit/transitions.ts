@@ -29,7 +29,8 @@ const NOTICED = 0.1;
 
 /** Photos, and films that only go with what is said elsewhere: more of them gives nothing away. */
 const canLastLonger = (clip: MainClip) =>
-  isImageClip(clip) || (clip.mute && !clip.ramp && linkedSounds(clip).length === 0);
+  isImageClip(clip) ||
+  (!clip.ramp && (clip.mute || clip.volume <= 0) && linkedSounds(clip).every(({ volume }) => volume <= 0));
 
 /** Where the clip's last picture lies in its source. Another one has been chosen by hand since something was noted there. */
 const lastPicture = (clip: MainClip) => (clip.rev && !isImageClip(clip) ? clip.in : clip.out);
@@ -67,12 +68,14 @@ export function holdCuts(): () => number {
     for (const { clip, next, shared, length, lent, edge, isHeard } of held.toReversed()) {
       const { type, dur } = clip.tr;
       const wished = type === 'none' ? 0 : Math.min(dur, itemDur(next) / 2, length - shared);
+      // Otherwise it would seem to have been lent what it shares.
+      if (shared === 0 && type !== 'none') clip.lent ??= { by: 0, out: lastPicture(clip) };
       const by = isHeard ? Math.max(0, lent + wished - shared) : Math.min(lent, wished);
       if (Math.abs(length + by - lent - itemDur(clip)) < SAME) continue;
       if (isImageClip(clip)) setClipLength(clip, length + by - lent);
       else edge.grow(by - lent, SHORTEST);
       const got = itemDur(clip) - length + lent;
-      if (got > SAME) clip.lent = { by: got, out: lastPicture(clip) };
+      if (got > SAME || type !== 'none') clip.lent = { by: got, out: lastPicture(clip) };
       else delete clip.lent;
     }
     const end = mainTrackEnd();

@@ -74,10 +74,12 @@ test('music steps back for a voiceover and for a clip’s sound on a lane of its
   expect(await speaksAt(0.5, 1.5, 3.5, 4.5)).toEqual([0, 1, 0, 1]);
   own.duck = true;
   expect(await speaksAt(1.5, 4.5)).toEqual([0, 1]);
-  // A file of one's own counts when somebody speaks in it.
+  // A sentence out of a file of one's own counts when somebody speaks in that, a jingle doesn't.
   VX.media.set(102, { ...VX.media.get(100)!, id: 102, speaks: true });
-  VX.audio.push(normItem({ id: 9, mediaId: 102, start: 4, in: 0, out: 8 }, 'audio'));
+  VX.audio.push(normItem({ id: 9, mediaId: 102, start: 4, in: 0, out: 2 }, 'audio'));
   expect(await speaksAt(1.5, 5.8)).toEqual([0, 1]);
+  VX.media.get(102)!.duration = 2;
+  expect(await speaksAt(1.5, 5.8)).toEqual([0, 0]);
 });
 
 test('music is back under a title that was added behind the last words', async () => {

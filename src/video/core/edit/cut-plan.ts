@@ -2,7 +2,8 @@
 import { itemDur, mainTrackEnd, v1Starts } from '../time';
 import type { MainClip, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { everyId, moveOthers } from './move-others';
+import { asItWas } from './along';
+import { moveOthers } from './move-others';
 import { keptRanges, type Range, takeApart } from './pieces';
 import { shiftsOf } from './shifts';
 
@@ -32,10 +33,10 @@ export function applyCutPlan(plans: readonly CutPlan[], project: VideoDocument =
   const parts = project.v1.flatMap((clip, i) =>
     (usable.get(clip) ?? [[0, itemDur(clip)]]).map(([from, to]): Range => [starts[i]! + from, starts[i]! + to]),
   );
-  const end = mainTrackEnd(project);
-  const known = everyId(project);
+  const before = asItWas(project);
+  const { end } = before;
   for (const [clip, kept] of usable) replaceByPieces(clip, kept, project);
-  moveOthers(shiftsOf(parts, end, project), starts, { known, shortestText: SHORTEST_TEXT }, project);
+  moveOthers(shiftsOf(parts, end, project), starts, { before, shortestText: SHORTEST_TEXT }, project);
   return end - mainTrackEnd(project);
 }
 

@@ -1,9 +1,10 @@
 /** Notices what happens to the clips of the main track, and takes along what goes with them. */
 import { edit } from '../project/undo';
-import { itemDur, mainTrackEnd, srcTime, timeOfSource, v1Starts } from '../time';
+import { itemDur, srcTime, timeOfSource, v1Starts } from '../time';
 import type { MainClip, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { type Along, everyId, moveOthers } from './move-others';
+import { type Along, asItWas } from './along';
+import { moveOthers } from './move-others';
 import type { Shift } from './shifts';
 
 type Played = Pick<MainClip, 'id' | 'mediaId' | 'in' | 'out' | 'speed' | 'ramp' | 'rev'>;
@@ -52,8 +53,8 @@ function shiftBetween(old: Placed, now: Placed): Shift {
  */
 export function followClips(along: Along = {}, project: VideoDocument = VX): () => (t: number) => number {
   const before = placesOf(project);
-  const end = mainTrackEnd(project);
-  const known = everyId(project);
+  const others = asItWas(project);
+  const { end } = others;
   return () => {
     const now = placesOf(project);
     const isUnchanged = now.length === before.length && now.every((place, i) => isSame(place, before[i]!));
@@ -71,7 +72,7 @@ export function followClips(along: Along = {}, project: VideoDocument = VX): () 
     });
     shifts.push({ from: end, to: Infinity, start: last, end: Infinity, moved: last - end });
     const cuts = before.map(({ start }) => start);
-    return moveOthers(shifts, cuts, { ...along, known }, project);
+    return moveOthers(shifts, cuts, { ...along, before: others }, project);
   };
 }
 

@@ -5,6 +5,7 @@ import { useEmptyProject } from '../test-kit';
 import { kfValue } from '../time';
 import type { MainClip, MediaRecord } from '../types';
 import { defaultMask, normItem, VX } from '../vx';
+import { editMainTrack } from './follow-clips';
 import { vFreeze } from './freeze';
 
 vi.mock('../media/frames/frame-source', () => ({
@@ -79,4 +80,15 @@ test('what covers the next clip stays on it when the frame shares less with that
   await vFreeze();
   // The next clip began at 6 s, and now does 1 s before the frame ends.
   expect(VX.ovl.map(({ start, out }) => [start, out])).toEqual([[12, 2]]);
+});
+
+test('a title that is seen when the picture stops is seen on it, as long as before, whatever comes later', async () => {
+  VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
+  VX.v1 = [1, 2].map((id) => normItem({ id, mediaId: 100, in: 0, out: 8 }, 'v1'));
+  VX.texts = [normItem({ id: 3, text: 'Lake', start: 2.5, dur: 3 }, 'text')];
+  VX.nextId = 10;
+  VX.time = 3;
+  await vFreeze();
+  editMainTrack(() => (VX.v1.at(-1)!.out = 6));
+  expect(VX.texts).toMatchObject([{ start: 2.5, dur: 3 }]);
 });

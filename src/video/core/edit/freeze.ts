@@ -11,7 +11,8 @@ import { holdClipTimes } from '../tables';
 import { itemDur, kfValue, srcTime, v1At, xfAt } from '../time';
 import type { MainClip } from '../types';
 import { VX } from '../vx';
-import { everyId, moveOthers } from './move-others';
+import { asItWas } from './along';
+import { moveOthers } from './move-others';
 import { splitItem } from './split';
 
 const STILL_SECONDS = 2;
@@ -93,6 +94,7 @@ export async function vFreeze(): Promise<void> {
     const t = itemStart('v1', clip) + local;
     const frozen: MainClip = { ...newClip(photo, 'v1'), ...look, in: 0, out: STILL_SECONDS };
     const isBehind = local > AT_EDGE;
+    const others = asItWas(VX);
     // One with a speed ramp stays whole, and the frame comes after it, with the transition that leads on from there.
     const rest = inside && splitItem('v1', clip, t);
     const next = VX.v1[isBehind ? at + 1 : at];
@@ -109,7 +111,7 @@ export async function vFreeze(): Promise<void> {
       { from: t, to: t, start, end, moved: start - t },
       { from: behind, to: Infinity, start: behind + moved, end: Infinity, moved },
     ];
-    moveOthers(shifts, [], { known: everyId(VX) });
+    moveOthers(shifts, [], { before: others });
     vSelect({ kind: 'v1', id: frozen.id });
   });
   const place = inside && clip.ramp ? " after the whole clip, since its speed ramp can't be split" : '';

@@ -2,8 +2,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { takeSnapshot, vUndo } from '../project/undo';
 import { useEmptyProject } from '../test-kit';
+import { itemDur, vDuration } from '../time';
 import type { MainClip, MediaRecord, OverlayClip, SoundItem, TextItem } from '../types';
 import { normItem, VX } from '../vx';
+import type { Along } from './along';
 import { applyCutPlan } from './cut-plan';
 import { editMainTrack } from './follow-clips';
 import { changePace } from './pace';
@@ -38,6 +40,13 @@ beforeEach(() => {
 });
 
 const second = () => VX.v1[1]!;
+
+/** Where everything lies, as it is seen and heard. */
+const spans = () =>
+  [...VX.texts, ...VX.ovl, ...VX.audio].map((item) => {
+    const length = 'dur' in item ? item.dur : itemDur(item);
+    return [item.id, item.lane, rounded(item.start), rounded(item.start + length)];
+  });
 
 /** Over the second clip, and behind it: a caption, a title, a picture and the sound of a door; music since the start. */
 test.each<[string, () => unknown, { over: number; behind: number; sounds?: [number, number] }]>([
@@ -93,6 +102,125 @@ test.each<[string, () => unknown, { over: number; behind: number; sounds?: [numb
   ]);
   expect([...VX.ovl, ...VX.audio].map(({ start }) => rounded(start))).toEqual([over, behind, 0, ...sounds]);
   expect(VX.markers.map(rounded)).toEqual([behind]);
+});
+
+test.each<[string, () => unknown, [names: number[], late: number]]>([
+  ['the first goes to the end', () => VX.v1.push(VX.v1.shift()!), [[8, 0, 3.8], 1]],
+  ['the last goes to the front', () => VX.v1.unshift(VX.v1.pop()!), [[4, 8, 0], 8]],
+  ['the second goes to the end', () => VX.v1.push(...VX.v1.splice(1, 1)), [[0, 8, 3.8], 8]],
+])(
+  'when %s, names go with their clips, a headline stays over all, and the film gets no longer',
+  (_, change, [names, late]) => {
+    // The last name comes a little before its clip, and the layer lies over the end of the second one and a part of the next.
+    VX.texts = [title(70, 0, 4), title(71, 4, 3.5), title(72, 7.8, 4), title(73, 0, 12, { lane: 1 })];
+    VX.ovl = [layer(60, 5, { out: 4 })];
+    editMainTrack(change);
+    expect(VX.texts.map(({ start }) => rounded(start))).toEqual([...names, 0]);
+    expect(VX.ovl[0]!.start).toBe(late);
+    expect(vDuration()).toBe(12);
+  },
+);
+
+const pace = (more: Partial<MainClip>) => () => changePace(VX.v1[0]!, () => Object.assign(VX.v1[0]!, more));
+const cross = (type: string) => () => {
+  for (const clip of VX.v1.slice(0, -1)) clip.tr = { type, dur: 0.6 };
+};
+const longer = (seconds: number) => () => (VX.v1[0]!.out += seconds);
+
+test.each<[string, there: () => unknown, back: () => unknown, along?: Along]>([
+  ['twice as fast', pace({ speed: 2 }), pace({ speed: 1 })],
+  ['at half speed', pace({ speed: 0.5 }), pace({ speed: 1 })],
+  ['with a speed ramp', pace({ ramp: { a: 1, b: 4, c: 0.5 } }), pace({ ramp: undefined })],
+  ['two seconds longer', longer(2), longer(-2)],
+  ['with transitions', cross('cross'), cross('none'), { sounds: 'move' }],
+])('after a clip has played %s, all lies as before', (_, there, back, along) => {
+  VX.texts = [
+    title(70, 0, 4),
+    title(71, 4, 4),
+    title(72, 1, 2, { lane: 1 }),
+    title(73, 3.8, 3, { lane: 1 }),
+    title(74, 0, 12, { lane: 2 }),
+    title(75, 3, 1, { lane: 3 }),
+    title(76, 1, 1, { lane: 4, cap: true }),
+  ];
+  VX.ovl = [layer(60, 1, { out: 3 }), layer(61, 4)];
+  VX.audio = [
+    sound(50, 0, 3, { voice: true }),
+    sound(51, 3.5, 2, { voice: true }),
+    sound(52, 5.5, 3, { voice: true }),
+  ];
+  const before = spans();
+  for (let i = 0; i < 2; i++) {
+    editMainTrack(there, along);
+    expect(spans()).not.toEqual(before);
+    editMainTrack(back, along);
+  }
+  expect(spans()).toEqual(before);
+});
+
+test('a title lasts as long as it did at any pace of its pictures, unless another one comes', () => {
+  VX.texts = [title(70, 1, 2), title(71, 3.8, 3)];
+  editMainTrack(pace({ speed: 0.5 }));
+  expect(texts()).toEqual([
+    [70, 2, 2],
+    [71, 7.8, 3],
+  ]);
+  editMainTrack(pace({ speed: 2 }));
+  expect(texts()).toEqual([
+    [70, 0.5, 1.3],
+    [71, 1.8, 3],
+  ]);
+  // What somebody trims by hand is as long as it should be.
+  VX.texts[0]!.dur = 1;
+  editMainTrack(pace({ speed: 1 }));
+  expect(texts()[0]).toEqual([70, 1, 1]);
+});
+
+test('a narration in two pieces goes on without a pause, unless a clip comes right between them', () => {
+  VX.v1 = [photo(1), photo(2), photo(3)];
+  VX.audio = [sound(50, 0, 8, { voice: true }), sound(51, 8, 4, { voice: true })];
+  editMainTrack(longer(2));
+  editMainTrack(() => VX.v1.splice(1, 0, photo(9)));
+  expect(VX.audio.map(({ start }) => start)).toEqual([0, 8]);
+  VX.v1 = [photo(1), photo(2), photo(3)];
+  editMainTrack(() => VX.v1.splice(2, 0, photo(9)));
+  expect(VX.audio.map(({ start }) => start)).toEqual([0, 12]);
+});
+
+const song = () => sound(59, 0, 60, { lane: 3 });
+
+test.each<[string, () => void, start: number]>([
+  ['a clip, beside a song', () => VX.audio.push(song()), 7],
+  [
+    'a clip whose sound lies on a lane of its own',
+    () => {
+      second().mute = true;
+      VX.audio.push(song(), sound(50, 4, 4, { link: 2, mediaId: 100, voice: true }));
+    },
+    7,
+  ],
+  [
+    'whoever is seen in a corner',
+    () => {
+      VX.v1 = [photo(1), photo(2), photo(3)];
+      VX.ovl.push(layer(60, 0, { out: 12 }));
+      VX.audio.push(song());
+    },
+    5,
+  ],
+  [
+    'a narrator whose recording was cut into sentences',
+    () => {
+      VX.media.set(301, { id: 301, kind: 'audio', duration: 60, speaks: true } as MediaRecord);
+      VX.audio.push(song(), sound(50, 0, 4.9, { mediaId: 301 }), sound(51, 4.9, 1.2, { mediaId: 301 }));
+    },
+    5,
+  ],
+])('a caption stays with %s', (_, lay, start) => {
+  lay();
+  VX.texts = [title(70, 5, 1, { cap: true })];
+  editMainTrack(longer(2));
+  expect(texts()).toEqual([[70, start, 1]]);
 });
 
 test('all that goes along comes back with one step', () => {

@@ -1,9 +1,20 @@
 /** One rule for all edits of the main track: what happens to titles, captions, layers, sounds and markers. */
 import { showToast } from '../../../shell';
-import { freeLane, isImageClip, isVoice, itemsOf, soundRole } from '../items';
-import { itemDur } from '../time';
-import type { ItemId, ItemKind, LanedItem, OverlayClip, SoundItem, TextItem, VideoDocument } from '../types';
-import { trackSwitch, VX } from '../vx';
+import { freeLane, itemsOf, soundRole } from '../items';
+import { mainTrackEnd } from '../time';
+import type {
+  ItemId,
+  ItemKind,
+  ItemPlace,
+  LanedItem,
+  OverlayClip,
+  OwnPlace,
+  SoundItem,
+  TextItem,
+  VideoDocument,
+} from '../types';
+import { VX } from '../vx';
+import { type Along, type Before, type Change, isSpoken, lanedItems } from './along';
 import {
   belongsBelow,
   cutInPieces,
@@ -13,54 +24,19 @@ import {
   isCover,
   isLost,
 } from './follow-picture';
+import { endOf, goBack, meet, noteOwnPlace, ownPlace, placeOf, SAME } from './giving-way';
 import { vSyncLinks } from './links';
 import { moveMarkers } from './markers';
+import { captionAt, LEAST_SEEN, placeOver, untilEnd } from './place-over';
 import { runsOf, type Shift, together } from './shifts';
-import { type Times, timesSince } from './times';
+import { speakerAt } from './speakers';
+import { timesSince } from './times';
 
-export interface Along {
-  /** All that lies over the clips and comes after the change, or only layers that belong to a picture, as a blurred face does. */
-  layers?: 'all' | 'ofPicture';
-  /**
-   * Those that are in step with the clips are "cut" where these are; or else "move" like others, with what comes after the
-   * change; or all "stay", where the clips go by them.
-   */
-  sounds?: 'cut' | 'move' | 'stay';
-}
-
-interface Edit extends Along {
-  /** What was there before: what comes with the change lies where it should. */
-  known: ReadonlySet<ItemId>;
-  /** Texts of which so many seconds aren't left go with their clip. */
-  shortestText?: number;
-}
-
-interface Change extends Required<Edit> {
-  shifts: readonly Shift[];
-  /** What has gone on as before is one, and copies aren't there. */
-  joined: readonly Shift[];
-  times: Times;
+interface Edit extends Along, Partial<Pick<Change, 'shortestText'>> {
+  before: Before;
 }
 
 const SHORTEST_TEXT = 0.1;
-
-/** Less than this is rounding. */
-const SAME = 1e-6;
-
-/** Seconds for which a title is seen at least, if its clip is. */
-const LEAST_SEEN = 1;
-
-interface Span {
-  from: number;
-  to: number;
-}
-
-const spanOf = (item: LanedItem): Span => {
-  const length = 'dur' in item ? item.dur : itemDur(item);
-  return { from: item.start, to: item.start + length };
-};
-
-const meet = (one: Span, other: Span) => one.from < other.to - SAME && other.from < one.to - SAME;
 
 /** Music begins with the video, whatever that begins with. */
 export const isOpeningMusic = (sound: SoundItem, project: VideoDocument = VX) =>
@@ -69,22 +45,6 @@ export const isOpeningMusic = (sound: SoundItem, project: VideoDocument = VX) =>
 /** So does the brand's logo. */
 const isOpeningLogo = ({ brand, start }: OverlayClip) => brand === 'logo' && start === 0;
 
-export const everyId = (project: VideoDocument): ReadonlySet<ItemId> =>
-  new Set([...project.ovl, ...project.texts, ...project.audio].map(({ id }) => id));
-
-/** Where something lies that began at a time and lasted so long. Over a clip that got shorter it stays as long as there is room. */
-function placeOver({ shifts, times }: Change, { from, to }: Span): { start: number; dur: number } {
-  const start = times.after(from);
-  // One that begins just before a cut is meant for the next clip.
-  const t = from + SHORTEST_TEXT;
-  const own = shifts.findLast((clip) => !clip.isCopy && clip.from <= t && t < clip.to);
-  if (!own || !(own.end - own.start < own.to - own.from - SAME)) return { start, dur: times.lasting(from, to) };
-  const dur = to - from;
-  const begin = Math.max(own.start, Math.min(start, own.end - Math.min(dur, LEAST_SEEN)));
-  const beyond = to > own.to ? times.lasting(own.to, to) : 0;
-  return { start: begin, dur: Math.min(dur, own.end - begin + beyond) };
-}
-
 /**
  * Everything goes where its moment has gone: call it when the main track has changed. `shifts` is where that is seen now,
  * `cuts` where its clips began before. Answers where a moment lies since.
@@ -92,90 +52,92 @@ function placeOver({ shifts, times }: Change, { from, to }: Span): { start: numb
 export function moveOthers(
   shifts: readonly Shift[],
   cuts: readonly number[],
-  { known, layers = 'all', sounds = 'cut', shortestText = SHORTEST_TEXT }: Edit,
+  { before, layers = 'all', sounds = 'cut', shortestText = SHORTEST_TEXT }: Edit,
   project: VideoDocument = VX,
 ): (t: number) => number {
   const times = timesSince(shifts, cuts);
   const joined = together(shifts.filter(({ isCopy }) => !isCopy));
-  const change = { shifts, joined, times, known, layers, sounds, shortestText };
-  const before = new Map(
-    [...project.ovl, ...project.texts, ...project.audio].map((item) => [item.id, spanOf(item)]),
-  );
-  const voices = speakersOf(project).map((sound) => ({ sound, ...spanOf(sound) }));
-  if (sounds !== 'stay') moveSounds(change, before, project);
+  const end = mainTrackEnd(project);
+  const known = lanedItems(project).filter(({ id }) => before.places.has(id));
+  const own = new Map(known.map((item) => [item.id, ownPlace(item)]));
+  if (layers === 'all') for (const item of known) goBack(item);
+  const ownNow = new Map<ItemId, OwnPlace>();
+  const change = { shifts, joined, times, before, end, own, ownNow, layers, sounds, shortestText };
+  if (sounds !== 'stay') moveSounds(change, project);
   moveLayers(change, project);
-  project.texts = project.texts.flatMap((text) => {
-    if (!known.has(text.id)) return [text];
-    const span = spanOf(text);
-    const voice =
-      isSpoken(text) &&
-      voices.find(({ from, to }) => Math.min(to, span.to) - Math.max(from, span.from) > text.dur / 2);
-    if (voice && !(voice.sound.inStep && sounds === 'cut')) {
-      text.start = Math.max(0, text.start + voice.sound.start - voice.from);
-      return [text];
-    }
-    return moveText(text, change, Boolean(voice) || layers === 'all');
-  });
+  // Captions go with linked sounds, too.
+  if (layers === 'all') vSyncLinks(project);
+  moveTexts(change, project);
   if (layers === 'all') {
     vSyncLinks(project);
+    const places = lanedItems(project).map((item) => [item, ownNow.get(item.id) ?? ownPlace(item)] as const);
     for (const kind of ['ovl', 'text', 'audio'] as const) keepApart(kind, before, project);
+    for (const [item, place] of places) noteOwnPlace(item, place);
     moveMarkers(times.after, project, times.isReordered);
   }
   return times.after;
 }
 
-/**
- * The sounds that captions belong to: voices that aren't a clip's own, as a narrator's or a dub. Over silent pictures it may be
- * any other one, a song with its words.
- */
-function speakersOf(project: VideoDocument): SoundItem[] {
-  const isHeard = ({ link, sfx, volume, lane }: SoundItem) =>
-    link === undefined && !sfx && volume > 0 && !project.tracks[trackSwitch('mute', 'audio', lane)];
-  const heard = project.audio.filter(isHeard);
-  const isSilent = project.v1.every((clip) => clip.mute || isImageClip(clip, project));
-  const voices = heard.filter((sound) => isVoice(sound, project));
-  return isSilent ? [...voices, ...heard] : voices;
-}
+/** Less isn't heard between two sounds. */
+const GAP = 0.01;
 
-const isSpoken = ({ cap, words }: TextItem) => cap === true || words !== undefined;
-
-type Spans = Map<ItemId, Span>;
+/** Whether something new is seen right before a moment. */
+const isTorn = (shifts: readonly Shift[], t: number) =>
+  t > SAME &&
+  !shifts.some(
+    (part) => !part.isCopy && part.from < part.to && part.start < t - SAME && part.end > t - 2 * SAME,
+  );
 
 /** Songs and voices that began behind the change go along; what says the same as the clips is cut where these are. */
-function moveSounds({ times, known, layers, sounds }: Change, before: Spans, project: VideoDocument): void {
+function moveSounds(
+  { shifts, times, before, own, ownNow, layers, sounds }: Change,
+  project: VideoDocument,
+): void {
   const heard = together(times.heard);
   const isCut = ({ inStep }: SoundItem) => inStep === true && sounds === 'cut';
+  // Linked ones go by their clip.
+  const isFree = ({ id, link }: SoundItem) => before.places.has(id) && link === undefined;
   project.audio = project.audio.flatMap((sound) => {
-    // Linked ones go by their clip.
-    if (!known.has(sound.id) || sound.link !== undefined) return [sound];
-    if (isCut(sound)) {
-      const pieces = cutInPieces(sound, heard, project) ?? [sound];
-      for (const { id } of pieces) before.set(id, before.get(sound.id)!);
-      return pieces;
-    }
-    if (layers === 'all' && !times.isReordered && !isOpeningMusic(sound, project))
-      sound.start = times.after(sound.start);
-    return [sound];
+    if (!isFree(sound) || !isCut(sound)) return [sound];
+    const pieces = cutInPieces(sound, heard, project) ?? [sound];
+    for (const { id } of pieces) before.places.set(id, before.places.get(sound.id)!);
+    return pieces;
   });
+  if (layers !== 'all' || times.isReordered) return;
   const free = project.audio
-    .filter((sound) => known.has(sound.id) && sound.link === undefined && !isCut(sound))
-    .sort((one, other) => before.get(one.id)!.from - before.get(other.id)!.from);
-  // Nobody speaks over himself because a clip between two sentences has gone.
-  for (const [i, sound] of free.entries()) {
-    for (const earlier of free.slice(0, i)) {
-      const isNew = earlier.lane === sound.lane && !meet(before.get(earlier.id)!, before.get(sound.id)!);
-      if (isNew && meet(spanOf(earlier), spanOf(sound))) sound.start = spanOf(earlier).to;
+    .filter((sound) => isFree(sound) && !isCut(sound))
+    .map((sound) => ({ sound, was: placeOf(sound), role: soundRole(sound, project) }))
+    .sort((one, other) => one.was.start - other.was.start);
+  for (const [i, { sound, was, role }] of free.entries()) {
+    const earlier = free.slice(0, i).filter((other) => !meet(other.was, was));
+    // What followed without a gap still does, unless a clip comes in right there.
+    const last = earlier.find(
+      (other) => was.start - endOf(other.was) < GAP && (other.was.lane === was.lane || other.role === role),
+    );
+    const moved = times.after(was.start);
+    const after = (place: ItemPlace) => {
+      if (last && !isTorn(shifts, moved)) return endOf(place) + was.start - endOf(last.was);
+      return isOpeningMusic(sound, project) ? was.start : moved;
+    };
+    const ownStart = after(last ? ownNow.get(last.sound.id)! : was);
+    ownNow.set(sound.id, { ...own.get(sound.id)!, start: ownStart });
+    sound.start = after(placeOf(last?.sound ?? sound));
+    // Nobody speaks over himself because a clip between two sentences has gone.
+    for (const other of earlier) {
+      const isBeside = other.was.lane === was.lane;
+      if (isBeside && meet(placeOf(other.sound), placeOf(sound))) sound.start = endOf(placeOf(other.sound));
     }
   }
 }
 
 function moveLayers(change: Change, project: VideoDocument): void {
-  const { shifts, joined, times, known, layers } = change;
+  const { shifts, joined, times, before, own, ownNow, layers } = change;
   const everywhere = together(shifts);
   let isBehind = false;
   project.ovl = project.ovl.flatMap((clip) => {
-    if (!known.has(clip.id)) return [clip];
-    const span = spanOf(clip);
+    const was = before.places.get(clip.id);
+    if (!was) return [clip];
+    const place = own.get(clip.id)!;
     if (belongsBelow(clip, project)) {
       isBehind ||= isLost(clip, joined, project);
       // What is hidden stays so in copies, too.
@@ -183,14 +145,18 @@ function moveLayers(change: Change, project: VideoDocument): void {
       isBehind ||= !pieces;
       // A cover is of no use without what it covers, nor is another camera's picture.
       const isOver =
-        isCover(clip) || ((layers === 'all' || clip.inStep) && times.left(span.from, span.to) < SAME);
+        isCover(clip) || ((layers === 'all' || clip.inStep) && times.left(place.start, endOf(place)) < SAME);
       if (pieces && (pieces.length > 0 || isOver)) return pieces;
     }
     if (layers !== 'all') return [clip];
-    const end = times.after(span.to);
-    if (!isOpeningLogo(clip)) clip.start = placeOver(change, span).start;
+    const end = times.after(endOf(place));
+    if (!isOpeningLogo(clip)) {
+      const now = { ...placeOver(change, place), lasts: place.lasts };
+      ownNow.set(clip.id, now);
+      clip.start = untilEnd(now, was, change, place.lasts).start;
+    }
     // A whole one ends with the video.
-    else if ((clip.until ?? Infinity) > span.to + SAME && !times.isReordered && end > SAME) {
+    else if ((clip.until ?? Infinity) > endOf(place) + SAME && !times.isReordered && end > SAME) {
       clip.out = clip.in + end * clip.speed;
     }
     return [clip];
@@ -203,23 +169,43 @@ function moveLayers(change: Change, project: VideoDocument): void {
   }
 }
 
-function moveText(text: TextItem, change: Change, goes: boolean): TextItem[] {
-  const { joined, times, shortestText } = change;
-  const span = spanOf(text);
+/** Captions go with whoever speaks there, unless that was cut with the clips; titles go with the pictures. */
+function moveTexts(change: Change, project: VideoDocument): void {
+  const { before, layers, sounds } = change;
+  const others = new Map([...project.ovl, ...project.audio].map((item) => [item.id, item]));
+  project.texts = project.texts.flatMap((text) => {
+    const was = before.places.get(text.id);
+    if (!was) return [text];
+    const by = isSpoken(text) && speakerAt(was.start, endOf(was), before.heard);
+    // Clips aren't among them.
+    const speaker = by && others.get(by);
+    if (!speaker) return moveText(text, was, change, layers === 'all');
+    const [then, now] = [before.places.get(speaker.id)!, placeOf(speaker)];
+    const isCut = speaker.inStep && ('fit' in speaker || sounds === 'cut');
+    if (isCut || Math.abs(now.length - then.length) > SAME) return moveText(text, was, change, true);
+    text.start = Math.max(0, was.start + now.start - then.start);
+    return [text];
+  });
+}
+
+function moveText(text: TextItem, was: ItemPlace, change: Change, goes: boolean): TextItem[] {
+  const { joined, times, own, ownNow, shortestText } = change;
+  const place = own.get(text.id)!;
+  const [from, to] = [place.start, endOf(place)];
   const pieces = goesAlong(text) ? followText(text, joined) : [];
   if (pieces.length > 0) return pieces;
   if (!goes) return [text];
-  const { start, dur } = isSpoken(text)
-    ? { start: times.after(span.from), dur: times.lasting(span.from, span.to) }
-    : placeOver(change, span);
-  const isGone = dur < shortestText && times.left(span.from, span.to) < Math.min(shortestText, text.dur - SAME);
+  const now = isSpoken(text) ? captionAt(change, place) : placeOver(change, place);
+  const isGone = now.lasts < shortestText && times.left(from, to) < Math.min(shortestText, place.length - SAME);
   if (isGone) return [];
-  if (Math.abs(dur - text.dur) > SAME && Object.keys(text.kf).length > 0) {
-    text.kf = runsOf(text, span.from, span.to, joined)[0]?.kf ?? {};
+  if (Math.abs(now.lasts - place.lasts) > SAME && Object.keys(text.kf).length > 0) {
+    text.kf = runsOf(text, from, to, joined)[0]?.kf ?? {};
   }
-  const moved = (t: number) => times.lasting(span.from, span.from + t);
+  const moved = (t: number) => times.lasting(from, from + t);
   const words = text.words?.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));
-  return [Object.assign(text, { start, dur, ...(words && { words }) })];
+  ownNow.set(text.id, now);
+  const least = times.isReordered ? now.lasts : Math.min(now.lasts, LEAST_SEEN);
+  return [Object.assign(text, untilEnd(now, was, change, least), words && { words })];
 }
 
 /** Of two texts that now lie over each other, the first one ends earlier if so much of it is left. */
@@ -233,24 +219,25 @@ const isFree = (item: LanedItem) =>
 const isCaption = (item: LanedItem) => 'dur' in item && isSpoken(item);
 
 /** What lay one after the other on a lane does so still, or on two lanes. */
-function keepApart(kind: Exclude<ItemKind, 'v1'>, before: Spans, project: VideoDocument): void {
+function keepApart(kind: Exclude<ItemKind, 'v1'>, { places }: Before, project: VideoDocument): void {
   const items = (itemsOf(kind, project) as LanedItem[])
-    .filter(({ id }) => before.has(id))
+    .filter(({ id }) => places.has(id))
     .sort((one, other) => one.start - other.start);
   let open: LanedItem[] = [];
   for (const item of items) {
-    open = open.filter((earlier) => spanOf(earlier).to > item.start + SAME);
+    open = open.filter((earlier) => endOf(placeOf(earlier)) > item.start + SAME);
     for (const earlier of open) {
-      const isNew = earlier.lane === item.lane && !meet(before.get(earlier.id)!, before.get(item.id)!);
+      const [one, two] = [places.get(earlier.id)!, places.get(item.id)!];
+      const isNew = earlier.lane === item.lane && !(one.lane === two.lane && meet(one, two));
       const free = [item, earlier].filter(isFree);
       const other = free.find((one) => !isCaption(one)) ?? free[0];
-      if (!isNew || !other || !meet(spanOf(earlier), spanOf(item))) continue;
+      if (!isNew || !other || !meet(placeOf(earlier), placeOf(item))) continue;
       const left = item.start - earlier.start;
       const isAlike = isCaption(earlier) === isCaption(item);
-      if ('dur' in earlier && isAlike && left > Math.min(LEAST_LEFT, earlier.dur / 2)) earlier.dur = left;
+      if ('dur' in earlier && isAlike && left > Math.min(LEAST_LEFT, earlier.dur / 2) - SAME)
+        earlier.dur = left;
       else {
-        const { from, to } = spanOf(other);
-        other.lane = freeLane(kind, from, to, other.lane + 1, project);
+        other.lane = freeLane(kind, other.start, endOf(placeOf(other)), other.lane + 1, project);
       }
     }
     open.push(item);

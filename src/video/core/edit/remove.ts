@@ -7,9 +7,9 @@ import { edit, UNDO_ACTION } from '../project/undo';
 import { selAll } from '../selection';
 import type { ItemRef, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
 import { VX } from '../vx';
+import type { Along } from './along';
 import { followClips } from './follow-clips';
 import { vSyncLinks } from './links';
-import type { Along } from './move-others';
 
 type Laned = OverlayClip | TextItem | SoundItem;
 type LanedKind = 'ovl' | 'text' | 'audio';

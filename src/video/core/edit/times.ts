@@ -89,7 +89,7 @@ interface Run {
 }
 
 /** A speed ramp is followed in so many steps. */
-const RAMP_STEPS = 16;
+const RAMP_STEPS = 256;
 
 function runsIn({ from, to, at, isSteady, head, tail }: Part): Run[] {
   const [first, last] = [from + head[0] / 2, to - tail[0] / 2];

@@ -119,6 +119,8 @@ const grade = v.object({
   ...curvesAndWheels,
 });
 
+const place = { start: plainNumber, length: plainSize, lane: plainSize };
+
 const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   mediaId,
   in: plainNumber,
@@ -151,6 +153,7 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   }),
   tr: v.object({ type: text, dur: plainNumber }),
   lent: v.object({ by: plainSize, out: plainNumber }),
+  gaveWay: v.object({ own: v.object({ ...place, lasts: plainSize }), now: v.object(place) }),
   adj: flag,
   inStep: flag,
   volume: plainNumber,

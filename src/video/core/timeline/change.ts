@@ -1,6 +1,7 @@
 /** What all drags that change items have in common. */
+
+import type { Along } from '../edit/along';
 import { followClips } from '../edit/follow-clips';
-import type { Along } from '../edit/move-others';
 import { renderTimeline, type TimelineGesture, vRefresh } from '../operations';
 import { redrawSoon, vSeek } from '../playhead';
 import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';

@@ -367,6 +367,7 @@ export interface OverlayClip extends TimelineClip {
   lane: number;
   /** Timeline seconds. */
   start: number;
+  gaveWay?: GivingWay;
   /** Has no picture of its own but grades what lies under it. */
   adj?: boolean;
   /** Shows what is spoken of, over whoever speaks. */
@@ -384,6 +385,24 @@ export type TextSize = 's' | 'm' | 'l' | 'xl';
 /** How large a text is, and where it lies. */
 export type TextLook = Pick<TextItem, 'size' | 'xf'>;
 
+/** Where something lies on its lane. */
+export interface ItemPlace {
+  start: number;
+  length: number;
+  lane: number;
+}
+
+/** Where something belongs: over these moments, for so many seconds from the first one on. */
+export interface OwnPlace extends ItemPlace {
+  lasts: number;
+}
+
+/** What had to give way, and where it lies since. */
+export interface GivingWay {
+  own: OwnPlace;
+  now: ItemPlace;
+}
+
 /** A title, a caption or a shape. */
 export interface TextItem {
   id: ItemId;
@@ -392,6 +411,7 @@ export interface TextItem {
   start: number;
   dur: number;
   lane: number;
+  gaveWay?: GivingWay;
   /** A key of `FONT_STACKS`, or "g:" and the name of a web font. */
   font: string;
   /** Only for web fonts. */
@@ -447,6 +467,7 @@ export interface SoundItem extends SoundShape {
   in: number;
   out: number;
   lane: number;
+  gaveWay?: GivingWay;
   /** Steps back while somebody speaks, by `duckDb` decibels. */
   duck: boolean;
   duckDb: number;

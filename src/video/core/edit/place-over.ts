@@ -1,0 +1,74 @@
+/** Where titles, captions and layers lie when the clips below them have changed. */
+import type { ItemPlace, OwnPlace } from '../types';
+import type { Before, Change } from './along';
+import { endOf, SAME } from './giving-way';
+import { SHORTEST_PIECE } from './pieces';
+import type { Shift } from './shifts';
+
+/** Seconds for which a title is seen at least, if its clip is. */
+export const LEAST_SEEN = 1;
+
+const shareOf = (part: Pick<Shift, 'from' | 'to'>, place: ItemPlace) =>
+  Math.min(part.to, endOf(place)) - Math.max(part.from, place.start);
+
+/** The clip that something lay over for at least half of its time. */
+function clipBelow({ clips }: Before, place: ItemPlace): Pick<Shift, 'from' | 'to'> | undefined {
+  const [clip, other] = clips.filter((one) => shareOf(one, place) > place.length / 2 - SAME);
+  return other ? undefined : clip;
+}
+
+/**
+ * Where the moments of a title or a layer are now. It goes with the clip that it lay over for at least half of its time, also if it
+ * begins just before that. Over several that have changed places it only goes along if these still follow each other, and not if it
+ * lasted until the end.
+ */
+function momentsOf({ joined, times, before }: Change, place: OwnPlace): OwnPlace {
+  const [from, to] = [place.start, endOf(place)];
+  const clip = clipBelow(before, place);
+  const isTogether = joined.some((part) => shareOf(part, place) > place.length - SHORTEST_PIECE);
+  if (times.isReordered && !clip && !(isTogether && to < before.end - SAME)) return place;
+  const ahead = clip ? Math.max(0, clip.from - from) : 0;
+  // Counted as if its pictures weren't faster or slower than at first.
+  const isJustBefore = (ahead * place.lasts) / place.length < LEAST_SEEN;
+  const lead = times.isReordered || isJustBefore ? ahead : 0;
+  const start = Math.max(0, times.after(from + lead) - lead);
+  return { ...place, start, length: lead + times.lasting(from + lead, to) };
+}
+
+/** Captions last as long as their words, and go with most of them. */
+export function captionAt({ joined, times }: Change, place: OwnPlace): OwnPlace {
+  let [from, to] = [place.start, endOf(place)];
+  if (times.isReordered) {
+    const most = joined.reduce((one, other) => (shareOf(other, place) > shareOf(one, place) ? other : one));
+    [from, to] = [Math.max(from, most.from), Math.min(to, most.to)];
+  }
+  const length = times.lasting(from, to);
+  return { ...place, start: times.after(from), length, lasts: length };
+}
+
+/** Where a title or a layer belongs now. It lasts as long as it did, at any pace of its pictures. */
+export function placeOver(change: Change, place: OwnPlace): OwnPlace {
+  const { shifts, times } = change;
+  const [from, to] = [place.start, endOf(place)];
+  const moments = momentsOf(change, place);
+  if (times.left(from, to) > place.length - SHORTEST_PIECE) return moments;
+  // Over clips that got shorter it stays as long as there is room.
+  const below = shifts.filter((part) => !part.isCopy && part.from < to - SAME && from < part.to - SAME);
+  if (below.length === 0) return { ...moments, lasts: 0 };
+  const end = Math.max(...below.map((part) => part.end));
+  const start = Math.max(below[0]!.start, Math.min(moments.start, end - Math.min(place.lasts, LEAST_SEEN)));
+  const length = Math.min(place.lasts, end - start);
+  return { ...place, start, length, lasts: length };
+}
+
+/** Nothing ends behind the last clip that didn't before. */
+export function untilEnd(
+  { start, lasts }: OwnPlace,
+  was: ItemPlace,
+  { before, end }: Change,
+  least: number,
+): { start: number; dur: number } {
+  if (endOf(was) > before.end + SAME) return { start, dur: lasts };
+  const begin = Math.max(0, Math.min(start, end - least));
+  return { start: begin, dur: Math.min(lasts, end - begin) };
+}

@@ -37,6 +37,7 @@ test('of two people who write in one text, both are heard, unless they change th
     ['Tea 3 € a cup', 'Tea 4 € a cup', 'Hot Tea 5 € a large cup', 'Hot Tea 4 € a large cup', 'clash'],
     ['Sale', 'Sold', 'Male', null],
     ['5 €', '15 €', '50 €', null],
+    ['٥ ريال', '١٥ ريال', '٥٠ ريال', null],
     ['Summer party', 'Winter party', 'Party', null],
   ] as const) {
     const { design: merged, clashes } = mergeDesigns(design(origin), design(mine), design(theirs), 'mine');

@@ -66,6 +66,10 @@ const BEGINS_IN_WORD = new RegExp(`^[^\\s${UNSPACED}]`, 'u');
 
 const isOneWord = (text: string, next: string) => ENDS_IN_WORD.test(text) && BEGINS_IN_WORD.test(next);
 
+/** Arabic or Indian ones, too. */
+const endsInDigit = (text: string) => /\p{Nd}$/u.test(text);
+const beginsWithDigit = (text: string) => /^\p{Nd}/u.test(text);
+
 /** What somebody has changed within a passage: one stretch, from one of its parts up to another. */
 interface Change {
   readonly from: number;
@@ -102,7 +106,8 @@ function inOrder(before: readonly string[], here: Change, there: Change) {
 function bothWords(start: string, mine: string, theirs: string, end: string): string | null {
   const goesOn = (letters: string) => Number(isOneWord(start, letters)) - Number(isOneWord(letters, end));
   const [first, last] = goesOn(mine) >= goesOn(theirs) ? [mine, theirs] : [theirs, mine];
-  const isOneNumber = /\d$/.test(first) && /^\d/.test(last) && (/\d$/.test(start) || /^\d/.test(end));
+  const isOneNumber =
+    endsInDigit(first) && beginsWithDigit(last) && (endsInDigit(start) || beginsWithDigit(end));
   return isOneNumber ? null : first + (isOneWord(first, last) ? ' ' : '') + last;
 }
 
@@ -125,7 +130,8 @@ function mergedText(origin: string, mine: string, theirs: string): string | null
   }
   const isBothReplaced = first.to > first.from && last.to > last.from;
   if (isBothReplaced && !/\s/.test(between)) return null;
-  if (/\d$/.test(first.letters) && /^[\d.,]*$/.test(between) && /^\d/.test(last.letters)) return null;
+  if (endsInDigit(first.letters) && /^[\p{Nd}.,]*$/u.test(between) && beginsWithDigit(last.letters))
+    return null;
   return start + first.letters + between + last.letters + end;
 }
 
@@ -168,8 +174,10 @@ const WRITTEN = {
   },
 } satisfies Record<string, Writing>;
 
-/** Letters that one merge compares by words. More of them would take so long that all rooms of the server wait. */
-const MOST_COMPARED = 30_000;
+/** Words, lines and cells that one merge compares. With more of them, all rooms of the server would have to wait. */
+const MOST_COMPARED = 6000;
+/** In letters. Longer texts aren't even cut into words. */
+const LONGEST_COMPARED = 30_000;
 
 class Merging {
   readonly clashes: string[] = [];
@@ -212,8 +220,9 @@ class Merging {
     { partsOf, both, closer }: Writing,
     ...texts: readonly [string, string, string]
   ): string {
-    this.compared += texts.join('').length;
-    const [o, a, b] = texts.map((text) => (this.compared > MOST_COMPARED ? [text] : partsOf(text)));
+    const parts = texts.map((text) => (text.length > LONGEST_COMPARED ? [text] : partsOf(text)));
+    this.compared += parts.flat().length;
+    const [o, a, b] = this.compared > MOST_COMPARED ? texts.map((text) => [text]) : parts;
     const passages = diff3Merge(a!, o!, b!).map(({ ok, conflict }) => {
       if (ok) return ok.join('');
       const [origin, mine, theirs] = [conflict.o.join(''), conflict.a.join(''), conflict.b.join('')];

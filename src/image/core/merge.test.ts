@@ -66,7 +66,8 @@ test('two people who fill in one table keep all cells but those that both have c
     return { ...design(''), pages: [{ ...page!, layers: [{ id: 'a', type: 'chart', csv }] }] } as never;
   };
   const origin = ',2025,2026\nTea,4,5\nMilk,,7';
-  for (const [mine, theirs, both] of [
+  const prices = 'Tea, 2,40 €, 3 €\nMilk;1,20';
+  for (const [mine, theirs, both, before = origin] of [
     [origin.replace('4', '12'), origin.replace('7', '38'), ',2025,2026\nTea,12,5\nMilk,,38'],
     [origin.replace('4', '12'), origin.replace('4,5', '4,6'), ',2025,2026\nTea,12,6\nMilk,,7'],
     [`${origin}\nJam,1,2`, `${origin}\nHam,3,4`, `${origin}\nJam,1,2\nHam,3,4`],
@@ -80,12 +81,16 @@ test('two people who fill in one table keep all cells but those that both have c
     [`${origin}\nJam`, `${origin.replace('Milk,', 'Milk,9')}\n`, ',2025,2026\nTea,4,5\nMilk,9,7\nJam\n'],
     [origin.replace('4', '12'), origin.replace('4', '13'), null],
     [origin.replace(',,', ',1,'), origin.replace(',,', ',2,'), null],
+    // Nobody meant the euros of one price with the cents of another.
+    [prices.replace('2,40', '2,80'), prices.replace('2,40', '3,40'), null, prices],
+    [prices.replace('1,20', '1,50'), prices.replace('1,20', '2,20'), null, prices],
+    [prices.replace('2,40', '2,80'), prices.replace('3 €', '4 €'), 'Tea, 2,80 €, 4 €\nMilk;1,20', prices],
   ] as const) {
     for (const [a, b] of [
       [mine, theirs],
       [theirs, mine],
     ] as const) {
-      const { design: merged, clashes } = mergeDesigns(table(origin), table(a), table(b), 'mine');
+      const { design: merged, clashes } = mergeDesigns(table(before), table(a), table(b), 'mine');
       const { csv } = merged.pages[0]!.layers[0] as { csv?: string };
       const lines = (text = '') => text.split('\n').toSorted();
       expect(lines(csv)).toEqual(lines(both ?? a));

@@ -142,9 +142,12 @@ function bothRows(mine: string, theirs: string): string | null {
 }
 
 /** What two people have entered into the same cells of a table or chart; `null` where that can't be put together. */
-function mergedCells(origin: string, mine: string, theirs: string): string | null {
-  const before = cellsOf(origin);
-  const [here, there] = [changeOf(before, cellsOf(mine)), changeOf(before, cellsOf(theirs))];
+function mergedCells(
+  before: readonly string[],
+  mine: readonly string[],
+  theirs: readonly string[],
+): string | null {
+  const [here, there] = [changeOf(before, mine), changeOf(before, theirs)];
   const { first, last, start, between, end, isSamePlace } = inOrder(before, here, there);
   if (first.to > last.from) return null;
   const both = isSamePlace ? bothRows(here.letters, there.letters) : first.letters + between + last.letters;
@@ -152,17 +155,27 @@ function mergedCells(origin: string, mine: string, theirs: string): string | nul
   return both === null ? null : start + both + end;
 }
 
-/** The cells of a table, with what stands between them. */
-const cellsOf = (table: string): string[] => table.match(/[^,;\t\n]+|[,;\t\n]/g) ?? [];
-
 interface Writing {
   /** What two sides of a text are compared by. */
   partsOf(text: string): string[];
   /** Puts together what both have made of one passage; `null` where that can't be. */
   both(origin: string, mine: string, theirs: string): string | null;
   /** How such a passage is looked at then. */
-  readonly closer?: Writing;
+  closer?(origin: string): Writing;
 }
+
+/** Cells, and what stands between them. */
+function inCells(cells: RegExp): Writing {
+  const partsOf = (table: string): string[] => table.match(cells) ?? [];
+  return {
+    partsOf,
+    both: (origin, mine, theirs) => mergedCells(partsOf(origin), partsOf(mine), partsOf(theirs)),
+  };
+}
+
+const CELLS = inCells(/[^,;\t\n]+|[,;\t\n]/g);
+/** "Tea, 2,40 €", "Tea;2,40": where other signs part the cells, a comma between digits belongs to a number. */
+const CELLS_WITH_COMMAS = inCells(/(?:[^,;\t\n]|(?<=\d),(?=\d))+|[,;\t\n]/g);
 
 /** Texts into which several people write at once. */
 const WRITTEN = {
@@ -170,7 +183,7 @@ const WRITTEN = {
   csv: {
     partsOf: (table) => table.match(/[^\n]+|\n/g) ?? [],
     both: (origin, mine, theirs) => (origin ? null : (bothRows(mine, theirs) ?? `${mine}\n${theirs}`)),
-    closer: { partsOf: cellsOf, both: mergedCells },
+    closer: (origin) => (/, |[;\t]/.test(origin) ? CELLS_WITH_COMMAS : CELLS),
   },
 } satisfies Record<string, Writing>;
 
@@ -228,7 +241,9 @@ class Merging {
       const [origin, mine, theirs] = [conflict.o.join(''), conflict.a.join(''), conflict.b.join('')];
       const merged = both(origin, mine, theirs);
       if (merged !== null) return merged;
-      return closer ? this.written(path, closer, origin, mine, theirs) : this.either(path, mine, theirs);
+      return closer
+        ? this.written(path, closer(origin), origin, mine, theirs)
+        : this.either(path, mine, theirs);
     });
     return passages.join('');
   }

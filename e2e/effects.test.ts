@@ -115,14 +115,21 @@ test('noise reduction learns the noise that it is shown', async ({ editor, page 
   await editor.pick(() => page.locator('#bOpen').click(), noisy);
   await expect(editor.toast()).toHaveText('Opened noisy.wav');
   await page.getByRole('button', { name: 'Noise reduction' }).click();
+  await expect(page.locator('#nrNote')).toHaveText('Noise sample: automatic');
   await page.getByRole('button', { name: 'Use selection as noise sample' }).click();
   await expect(editor.toast()).toHaveText('Select a part with only noise first.');
+  await page.keyboard.press('Escape');
+
+  // Some people record the empty room before they speak.
+  await page.keyboard.press('Control+a');
+  await page.getByRole('button', { name: 'Noise reduction' }).click();
+  await page.getByRole('button', { name: 'Use selection as noise sample' }).click();
+  await expect(page.locator('#nrNote')).toHaveText('Noise sample: 0:00.000 – 0:04.000');
   await page.keyboard.press('Escape');
 
   await page.locator('#fEnd').fill('0.9');
   await page.locator('#fEnd').press('Enter');
   await page.getByRole('button', { name: 'Noise reduction' }).click();
-  await expect(page.locator('#nrNote')).toHaveText('Noise sample: automatic');
   await page.getByRole('button', { name: 'Use selection as noise sample' }).click();
   await expect(page.locator('#nrNote')).toHaveText('Noise sample: 0:00.000 – 0:00.900');
   await page.keyboard.press('Escape');

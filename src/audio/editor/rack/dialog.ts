@@ -78,8 +78,8 @@ function openEffectDialog(id: string, effect: EffectDef, start?: EffectStart): v
     update();
   };
   const learn = async () => {
-    // A whole recording, which is selected when it has just ended, has more than that in it.
-    if (!A.sel || A.sel.b - A.sel.a === A.len) {
+    // A first recording, which is selected when it has ended, has more than that in it, unless somebody selects it all.
+    if (!A.sel || (A.sel.isTake && A.sel.b - A.sel.a === A.len)) {
       showToast('Select a part with only noise first.');
       return;
     }

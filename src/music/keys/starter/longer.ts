@@ -19,10 +19,15 @@ export function repeatBars(first: number, bars: number): void {
   KS.sel.clear();
 }
 
-/** How many bars hold notes. One that rings on into the next bar, as a last chord does, doesn't make that one more. */
+/**
+ * How many bars hold notes. One that rings on for up to half of the next bar, as a last chord does, doesn't make that
+ * one more.
+ */
 export function barsWithNotes(): number {
   const bars = KS.parts.flatMap(({ notes }) =>
-    notes.map(({ s, l }) => Math.max(Math.floor(s / STEPS_PER_BAR) + 1, Math.round((s + l) / STEPS_PER_BAR))),
+    notes.map(({ s, l }) =>
+      Math.max(Math.floor(s / STEPS_PER_BAR) + 1, Math.ceil((s + l) / STEPS_PER_BAR - 0.5)),
+    ),
   );
   return bars.reduce((most, one) => Math.max(most, one), 0);
 }

@@ -76,7 +76,7 @@ test.each([
     'a last chord that rings on',
     [
       { s: 0, l: 4 },
-      { s: 56, l: 12 },
+      { s: 56, l: 16 },
     ],
     4,
   ],

@@ -245,6 +245,15 @@ test('a title stays over its clip, and can be read, as long as that is there', (
   expect(texts()).toEqual([[70, 1, 1]]);
 });
 
+test.each([0, 0.6])('a title goes with its clip, whatever it reaches over, with transitions of %s s', (dur) => {
+  for (const { tr } of VX.v1) Object.assign(tr, { type: dur > 0 ? 'cross' : 'none', dur });
+  const start = 4 - dur;
+  VX.texts = [title(70, start, 2), title(71, start - 0.3, 3), title(72, start + 0.5, 3.8), title(73, start, 6)];
+  deleteItems([{ kind: 'v1', id: 2 }], { layers: 'all' });
+  // Of the last one enough is left over the next clip.
+  expect(texts()).toEqual([[73, start, 2 + dur]]);
+});
+
 test('a logo that was split doesn’t lie over itself when an earlier clip goes', () => {
   VX.ovl = [
     layer(60, 0, { brand: 'logo', out: 6, until: 12 }),

@@ -197,7 +197,7 @@ function moveText(text: TextItem, was: ItemPlace, change: Change, goes: boolean)
   if (!goes) return [text];
   const now = isSpoken(text) ? captionAt(change, place) : placeOver(change, place);
   const isGone = now.lasts < shortestText && times.left(from, to) < Math.min(shortestText, place.length - SAME);
-  if (isGone) return [];
+  if (isGone || now.lasts === 0) return [];
   if (Math.abs(now.lasts - place.lasts) > SAME && Object.keys(text.kf).length > 0) {
     text.kf = runsOf(text, from, to, joined)[0]?.kf ?? {};
   }

@@ -3,16 +3,23 @@ import type { ItemPlace, OwnPlace } from '../types';
 import type { Before, Change } from './along';
 import { endOf, SAME } from './giving-way';
 import { SHORTEST_PIECE } from './pieces';
-import type { Shift } from './shifts';
 
 /** Seconds for which a title is seen at least, if its clip is. */
 export const LEAST_SEEN = 1;
 
-const shareOf = (part: Pick<Shift, 'from' | 'to'>, place: ItemPlace) =>
+type Seen = Before['clips'][number];
+
+const shareOf = (part: Seen, place: ItemPlace) =>
   Math.min(part.to, endOf(place)) - Math.max(part.from, place.start);
 
+/** Under a transition a clip also reaches a little into the next one. */
+const isPartOf = (part: Seen, clip: Seen) => {
+  const shared = Math.min(part.to, clip.to) - Math.max(part.from, clip.from);
+  return shared > Math.min(part.to - part.from, clip.to - clip.from) / 2 - SAME;
+};
+
 /** The clip that something lay over for at least half of its time. */
-function clipBelow({ clips }: Before, place: ItemPlace): Pick<Shift, 'from' | 'to'> | undefined {
+function clipBelow({ clips }: Before, place: ItemPlace): Seen | undefined {
   const [clip, other] = clips.filter((one) => shareOf(one, place) > place.length / 2 - SAME);
   return other ? undefined : clip;
 }
@@ -22,9 +29,8 @@ function clipBelow({ clips }: Before, place: ItemPlace): Pick<Shift, 'from' | 't
  * begins just before that. Over several that have changed places it only goes along if these still follow each other, and not if it
  * lasted until the end.
  */
-function momentsOf({ joined, times, before }: Change, place: OwnPlace): OwnPlace {
+function momentsOf({ joined, times, before }: Change, place: OwnPlace, clip?: Seen): OwnPlace {
   const [from, to] = [place.start, endOf(place)];
-  const clip = clipBelow(before, place);
   const isTogether = joined.some((part) => shareOf(part, place) > place.length - SHORTEST_PIECE);
   if (times.isReordered && !clip && !(isTogether && to < before.end - SAME)) return place;
   const ahead = clip ? Math.max(0, clip.from - from) : 0;
@@ -48,16 +54,22 @@ export function captionAt({ joined, times }: Change, place: OwnPlace): OwnPlace 
 
 /** Where a title or a layer belongs now. It lasts as long as it did, at any pace of its pictures. */
 export function placeOver(change: Change, place: OwnPlace): OwnPlace {
-  const { shifts, times } = change;
+  const { times, before } = change;
   const [from, to] = [place.start, endOf(place)];
-  const moments = momentsOf(change, place);
-  if (times.left(from, to) > place.length - SHORTEST_PIECE) return moments;
+  const clip = clipBelow(before, place);
+  const shifts = change.shifts.filter(({ isCopy }) => !isCopy);
+  const isAlone = clip && !shifts.some((part) => isPartOf(part, clip));
+  const moments = momentsOf(change, place, isAlone ? undefined : clip);
+  const left = times.left(from, to);
+  if (left > place.length - SHORTEST_PIECE) return moments;
+  const below = shifts.filter((part) => part.from < to - SAME && from < part.to - SAME);
+  // When its clip has gone, what lay over others is left, if that is enough to be read.
+  const lasts = isAlone ? left : place.lasts;
+  if (below.length === 0 || lasts < Math.min(place.lasts, LEAST_SEEN)) return { ...moments, lasts: 0 };
   // Over clips that got shorter it stays as long as there is room.
-  const below = shifts.filter((part) => !part.isCopy && part.from < to - SAME && from < part.to - SAME);
-  if (below.length === 0) return { ...moments, lasts: 0 };
   const end = Math.max(...below.map((part) => part.end));
-  const start = Math.max(below[0]!.start, Math.min(moments.start, end - Math.min(place.lasts, LEAST_SEEN)));
-  const length = Math.min(place.lasts, end - start);
+  const start = Math.max(below[0]!.start, Math.min(moments.start, end - Math.min(lasts, LEAST_SEEN)));
+  const length = Math.min(lasts, end - start);
   return { ...place, start, length, lasts: length };
 }
 

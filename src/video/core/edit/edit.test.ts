@@ -461,15 +461,27 @@ test('silent pictures last longer by their transitions, so that a voice over the
   expect(changeTransitions(cross(1))).toBeCloseTo(2);
 });
 
-test('a silent film that is shown to its end keeps that when a transition comes and goes', () => {
-  VX.v1 = [1, 2].map((id) => main(id, { mute: true, in: 50, out: 60 }));
-  for (const type of ['cross', 'none']) {
+test.each([{ mute: true }, { volume: 0 }])(
+  'a film with %o that is shown to its end keeps that when a transition comes and goes',
+  (silent) => {
+    for (const voice of [false, true]) {
+      VX.v1 = [1, 2].map((id) => main(id, { ...silent, in: 50, out: 60 }));
+      VX.audio = voice ? [sound(80, { in: 0, out: 20, voice })] : [];
+      for (const type of ['cross', 'none', 'cross', 'none']) {
+        changeTransitions(() => {
+          VX.v1[0]!.tr = { type, dur: 1 };
+        });
+        expect(VX.v1[0]).toMatchObject({ in: 50, out: 60 });
+      }
+    }
+    // So does a dub that was stored with its transition.
+    VX.v1[0] = main(1, { volume: 0, in: 50, out: 60, tr: { type: 'cross', dur: 1 } });
     changeTransitions(() => {
-      VX.v1[0]!.tr = { type, dur: 1 };
+      VX.v1[0]!.tr.type = 'none';
     });
     expect(VX.v1[0]).toMatchObject({ in: 50, out: 60 });
-  }
-});
+  },
+);
 
 test.each<[string, SoundItem[], lasts: number]>([
   ['without a sound', [], 10.8],

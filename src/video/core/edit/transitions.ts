@@ -54,11 +54,11 @@ export function holdCuts(): () => number {
     const isSpoken = over.some(({ isVoice }) => isVoice);
     const length = itemDur(clip);
     const shared = starts[i]! + length - cut;
-    const { by, out } = clip.lent ?? { by: isSpoken ? shared : 0, out: lastPicture(clip) };
+    // Before that was noted, only photos and muted films were lent any.
+    const isLent = isSpoken && (isImageClip(clip) || clip.mute);
+    const { by, out } = clip.lent ?? { by: isLent ? shared : 0, out: lastPicture(clip) };
     const lent = Math.abs(out - lastPicture(clip)) < SAME ? by : 0;
     const edge = new SourceEdge(clip, 'r');
-    // A film that is shown to its end gets no longer, and keeps its end when the transition goes again.
-    if (!isImageClip(clip) && lent === 0 && edge.room(SHORTEST).longer < SHORTEST) return [];
     // A song that is longer than the video has lost its pictures anyway.
     const isHeard = isSpoken || over.some(({ end }) => end < endBefore + NOTICED);
     return [{ clip, next: VX.v1[i + 1]!, shared, length, lent, edge, isHeard }];

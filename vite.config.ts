@@ -95,7 +95,7 @@ export default defineConfig({
   },
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'host/**/*.test.ts', 'build/**/*.test.ts'],
-    pool: 'threads',
+    pool: 'forks',
     isolate: false,
     setupFiles: ['build/fresh-modules.ts'],
     environment: 'node',

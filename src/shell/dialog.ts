@@ -130,7 +130,8 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
   takeFiles = spec.takeFiles;
   // A little later, since a press takes the focus when it ends.
   setTimeout(() => {
-    if (!overlay.contains(document.activeElement)) firstStop(overlay)?.focus({ preventScroll: true });
+    if (!overlay.contains(overlay.ownerDocument.activeElement))
+      firstStop(overlay)?.focus({ preventScroll: true });
   }, 30);
   return { ov: overlay, close, update, closed };
 });

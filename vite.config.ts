@@ -99,7 +99,7 @@ export default defineConfig({
     isolate: false,
     setupFiles: ['build/fresh-modules.ts'],
     environment: 'node',
-    // Each thread loads the program anew: more of them take longer.
+    // Each process loads the program anew: more of them take longer.
     maxWorkers: 3,
     // Machines that do much else at the same time are slow, not broken.
     testTimeout: 1_200_000,

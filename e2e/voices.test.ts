@@ -162,6 +162,9 @@ test('cameras are lined up by their sound, switched between, and cut into shots'
   await expect(page.locator('#vMc')).toBeHidden();
 });
 
+const isCameraShown = () =>
+  [...document.querySelectorAll<HTMLVideoElement>('.rccam')].every(({ videoWidth }) => videoWidth > 0);
+
 /** Starts recording. Completes when each recorder has a picture, for which a busy machine may need many seconds. */
 async function startRecording(page: Page): Promise<void> {
   await page.evaluate(() => {
@@ -184,6 +187,8 @@ async function startRecording(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Start recording' }).click();
   await expect(page.locator('#rcCount')).toHaveText(/\d:\d\d/);
   await expect.poll(() => page.evaluate('arePicturesThere()')).toBe(true);
+  // The dialog grows with the camera's first picture, and its buttons move.
+  await expect.poll(() => page.evaluate(isCameraShown)).toBe(true);
 }
 
 test('screen and camera are recorded as two layers; Escape ends nothing', async ({ editor, page }) => {

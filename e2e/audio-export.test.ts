@@ -2,7 +2,11 @@ import type { Page } from '@playwright/test';
 import type { A as Clip } from '../src/audio/editor';
 import { decode, type Editor, expect, media, probe, provideAacEncoder, test, zipNames, zipRead } from './kit';
 
-declare const __velmoran: { A: typeof Clip; updateUI(): void };
+declare const __velmoran: {
+  A: typeof Clip;
+  updateUI(): void;
+  applyFx(id: string, values: Record<string, number>): Promise<boolean>;
+};
 
 const tone = (seconds: number) =>
   media(`tone ${seconds}.wav`, `-f lavfi -i sine=440:duration=${seconds}:sample_rate=44100 -af volume=4 -ac 2`);
@@ -98,6 +102,46 @@ test('a ringtone is the first 40 seconds, faded out; without an AAC encoder it i
   const at = (second: number) => rms(sound.subarray(second * 44_100, (second + 0.1) * 44_100));
   expect(at(38.5) / at(10)).toBeCloseTo(1, 1);
   expect(at(39.8)).toBeLessThan(at(10) * 0.2);
+});
+
+test('a song that an effect made too loud is saved quieter, not cut off; untouched it stays as it was', async ({
+  editor,
+  page,
+}) => {
+  // What encoding makes of a song at full scale: some of its peaks are above that.
+  const song = media('loud.ogg', '-f lavfi -i anoisesrc=d=3:r=44100:a=1:s=7 -af volume=3,aformat=s16 -ac 2');
+  await editor.open('audio');
+  await editor.pick(() => page.locator('#bOpen').click(), song);
+  await expect(editor.toast()).toHaveText('Opened loud.ogg');
+  const exported = async (format: string) => {
+    await page.locator('#bExport').click();
+    await page.locator('#exFmt').selectOption(format);
+    const file = await editor.saved(() => page.locator('#exGo').click());
+    return { ch: decode(file, 2), told: () => expect(editor.toast()) };
+  };
+  const peak = (x: Float32Array) => x.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+  const held = (x: Float32Array) => x.map((sample) => Math.max(-1, Math.min(1, sample)));
+
+  const before = (await exported('wav-32')).ch[0]!;
+  expect(peak(before)).toBeGreaterThan(1.05);
+  await page.evaluate(() => {
+    const { A, updateUI } = __velmoran;
+    A.sel = { a: 0, b: A.sr };
+    updateUI();
+  });
+  await page.keyboard.press('Delete');
+  await expect(editor.toast()).toHaveText('Deleted');
+  const plain = await exported('wav-24');
+  const off = held(before.subarray(44_100)).map((sample, i) => sample - plain.ch[0]![i]!);
+  expect(peak(off)).toBeLessThan(2 ** -22);
+
+  await page.evaluate(() => __velmoran.applyFx('amplify', { db: 6 }));
+  const loud = await exported('wav-24');
+  await loud.told().toHaveText(/^Saved \d+\.\d dB quieter: it was too loud for a file\.$/);
+  expect(peak(loud.ch[0]!)).toBeCloseTo(0.944, 3);
+  // Nothing but its level has changed.
+  const gain = loud.ch[0]![100]! / before[44_200]!;
+  expect(peak(loud.ch[0]!.map((sample, i) => sample - gain * before[44_100 + i]!))).toBeLessThan(1e-4);
 });
 
 test('the parts between markers are files of their own, named after them', async ({ editor, page }) => {

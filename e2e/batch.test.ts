@@ -68,6 +68,30 @@ test('nobody leaves a run by accident; cancelling it keeps what is done and skip
   await expect(page.locator('#bList li').nth(2)).toContainText('Skipped');
 });
 
+test('a file that was stopped half-way says which steps it lacks', async ({ editor, page }) => {
+  await editor.open('batch');
+  await editor.pick(() => page.locator('#bAddF').click(), tone('a.wav', 1));
+  const steps = ['Trim silence at start and end', 'Convert to mono', 'Match loudness'];
+  for (const step of steps) await page.getByLabel(step, { exact: true }).check();
+  await page.getByLabel('Output format').selectOption('wav-16');
+  const file = await editor.saved(() =>
+    page.evaluate(() => {
+      const run = document.getElementById('bRun')!;
+      // Pressed before the first step is through, however fast that is.
+      const press = new MutationObserver(() => {
+        if (!document.getElementById('bList')!.textContent.includes('Working…')) return;
+        press.disconnect();
+        run.click();
+      });
+      press.observe(document.getElementById('bList')!, { subtree: true, characterData: true, childList: true });
+      run.click();
+    }),
+  );
+  const line = page.locator('#bList li small');
+  await expect(line).toHaveText('Stopped · 0:01 · not done: Convert to mono, Match loudness');
+  expect(probe(file).streams[0]).toMatchObject({ channels: 2 });
+});
+
 test('several files for one tool are worked on one by one, and only with that', async ({ editor, page }) => {
   await editor.open('home', '?tool=nr');
   const given = [tone('a.wav', 1), tone('b.wav', 1), tone('c.wav', 1)];

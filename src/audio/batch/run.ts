@@ -17,12 +17,22 @@ import {
   decodeAudioFile,
   type ExportFormat,
   encodeAs,
+  fitForFile,
   formatExtension,
 } from '../dsp';
 import { type BatchFile, BX, batchChoice } from './state';
 import { bxStep, offeredSteps } from './steps';
 
-type ChosenStep = readonly [id: string, setting: string];
+type ChosenStep = readonly [id: string, setting: string, label: string];
+
+interface Processed {
+  data: Blob;
+  /** What the list says of it. */
+  status: string;
+  /** A cancel has left steps out. */
+  isStopped: boolean;
+  isCut?: boolean;
+}
 
 /** The full bar stays a moment, to be seen. */
 const BAR_REST_MS = 800;
@@ -40,7 +50,7 @@ const baseOf = (file: File) => cleanFileName(file.name.replace(/\.[^.]*$/, '')) 
 function chosenSteps(): ChosenStep[] {
   return offeredSteps()
     .filter(({ id }) => batchChoice.steps.has(id))
-    .map(({ id, value = '' }) => [id, batchChoice.settings.get(id) ?? value]);
+    .map(({ id, value = '', label }) => [id, batchChoice.settings.get(id) ?? value, label]);
 }
 
 async function processFile(
@@ -48,17 +58,28 @@ async function processFile(
   steps: readonly ChosenStep[],
   format: ExportFormat,
   progress: (fraction: number) => void,
-): Promise<{ data: Blob; seconds: number; isCut?: boolean }> {
+): Promise<Processed> {
   let { ch, sr, isCut } = await decodeAudioFile(file);
   // Every step and the encoding count alike: nobody knows beforehand which takes longest.
   const share = 1 / (steps.length + 1);
-  for (const [k, [id, setting]] of steps.entries()) {
-    ch = await bxStep(id, setting, ch, sr, (part) => progress((k + part) * share));
+  let done = 0;
+  for (const [id, setting] of steps) {
+    ch = await bxStep(id, setting, ch, sr, (part) => progress((done + part) * share));
+    done++;
     if (BX.cancel) break;
   }
-  const seconds = (ch[0]?.length ?? 0) / sr;
+  const missing = steps.slice(done).map(([, , label]) => label);
+  const isStopped = missing.length > 0;
+  const { sounds, quieter } = await fitForFile([ch], format);
   const encoding = (part: number) => progress(1 - share * (1 - part));
-  return { data: await encodeAs(format, ch, sr, { title: baseOf(file) }, encoding), seconds, isCut };
+  const data = await encodeAs(format, sounds[0]!, sr, { title: baseOf(file) }, encoding);
+  const status = [
+    isStopped ? 'Stopped' : 'Done',
+    formatTime((ch[0]?.length ?? 0) / sr, 0),
+    isStopped && `not done: ${missing.join(', ')}`,
+    quieter,
+  ];
+  return { data, status: status.filter(Boolean).join(' · '), isStopped, isCut };
 }
 
 /** Starts the run; while one runs, asks it to stop. */
@@ -96,10 +117,10 @@ export async function runBatch(): Promise<void> {
     tell(entry, 'Working…', 'run');
     await yieldToEventLoop();
     try {
-      const { data, seconds, isCut } = await processFile(entry.file, steps, format, progress);
+      const { data, status, isStopped, isCut } = await processFile(entry.file, steps, format, progress);
       if (isCut) cut.push(entry.file);
       written.push({ name: distinctName(baseOf(entry.file), formatExtension(format), names), data });
-      tell(entry, `Done · ${formatTime(seconds, 0)}`, 'ok');
+      tell(entry, status, isStopped ? 'err' : 'ok');
     } catch (error) {
       failed.push([entry.file, error]);
       tell(entry, "Couldn't process", 'err');

@@ -1,6 +1,6 @@
 /** What can be done to every file, in the order in which it is done. */
 import { dbToGain } from '../../shell';
-import { applyExportFades, type Channels, type EffectId, type EffectValues, FX } from '../dsp';
+import { applyExportFades, type Channels, type EffectId, type EffectValues, FX, noteCopied } from '../dsp';
 
 type Progress = (fraction: number) => void;
 type Options = readonly (readonly [value: string, label: string])[];
@@ -170,5 +170,9 @@ export function trimSilenceEnds(ch: Channels, sr: number): Channels {
   let last = length - 1;
   while (!heard(last)) last--;
   const rest = Math.round(REST * sr);
-  return ch.map((channel) => channel.subarray(Math.max(0, first - rest), Math.min(length, last + 1 + rest)));
+  const kept = ch.map((channel) =>
+    channel.subarray(Math.max(0, first - rest), Math.min(length, last + 1 + rest)),
+  );
+  noteCopied(kept, ch);
+  return kept;
 }

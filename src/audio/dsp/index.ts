@@ -70,6 +70,7 @@ export {
   PLAYED_RATES,
   sharedAudioContext,
 } from './output';
+export { fitForFile, isAsDecoded, noteCopied, noteDecoded, quieterBy } from './process/fit-for-file';
 export { keepBelow } from './process/full-scale';
 export { dsp } from './process/spectral';
 export { changeSpectralBox } from './process/spectral-box';

@@ -1,6 +1,6 @@
 /** The clip itself: setting it, selecting in it, taking parts out of it and putting others in. */
 import { Store } from '../../shell';
-import { type Channels, SampleCopier, type SampleRange } from '../dsp';
+import { type Channels, noteCopied, SampleCopier, type SampleRange } from '../dsp';
 import { scheduleSave, setAudio, updateUI } from './operations';
 import { freeHistory } from './parked-history';
 import { stopPlayback } from './playback';
@@ -93,6 +93,7 @@ export async function sliceAudio(
   const copier = new SampleCopier((samples) => onProgress((copied += samples) / (ch.length * (b - a))));
   const copies = ch.map(() => new Float32Array(b - a));
   for (const [index, samples] of ch.entries()) await copier.copy(copies[index]!, 0, samples, a, b);
+  noteCopied(copies, ch);
   return copies;
 }
 
@@ -121,6 +122,7 @@ export async function spliceAudio(
     await copier.copy(spliced, a + n, samples, b);
     result.push(spliced);
   }
+  noteCopied(result, from, replacement ?? []);
   noteChange(result, from, a, b, n);
   carryMarkers(result, waysOver(length, a, b, n));
   return result;

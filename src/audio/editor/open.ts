@@ -24,6 +24,7 @@ import {
   decodeAudioFile,
   getAudioContext,
   type NamedAudio,
+  noteCopied,
   type PlanarAudio,
   resample,
   SampleCopier,
@@ -133,6 +134,7 @@ async function layInRow(parts: readonly Channels[]): Promise<{ ch: Channels; sta
   for (const [index, part] of parts.entries()) {
     for (const [channel, samples] of part.entries()) await copier.copy(ch[channel]!, starts[index]!, samples);
   }
+  noteCopied(ch, ...parts);
   return { ch, starts };
 }
 

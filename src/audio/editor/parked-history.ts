@@ -4,7 +4,7 @@
  */
 import * as v from 'valibot';
 import { Failure, readSetting, Store, writeSetting } from '../../shell';
-import { SampleCopier } from '../dsp';
+import { isAsDecoded, noteDecoded, SampleCopier } from '../dsp';
 import { A, type AudioUndoEntry, type ParkedChannels } from './state';
 
 const CHUNK_SAMPLES = 8_388_608;
@@ -56,7 +56,7 @@ export async function parkUndoEntry(entry: AudioUndoEntry): Promise<void> {
       parts.push([counts[channel]!, samples.length]);
     }
     if (entry.abort) throw new Failure('cancel');
-    entry.idb = { id, n: ch.length, parts };
+    entry.idb = { id, n: ch.length, parts, isAsDecoded: isAsDecoded(ch) };
     entry.ch = null;
   } catch {
     deleteChunks(written);
@@ -108,6 +108,7 @@ export async function loadUndoChannels(entry: AudioUndoEntry): Promise<Float32Ar
     }
     channels.push(samples);
   }
+  if (parked.isAsDecoded) noteDecoded(channels);
   return channels;
 }
 

@@ -10,6 +10,7 @@ export interface ParkedChannels {
   n: number;
   /** Per channel: how many chunks, and the length in samples. */
   parts: readonly (readonly [chunks: number, length: number])[];
+  isAsDecoded?: boolean;
 }
 
 /** Where a step's samples stood: in place of the `n` from `a` on. */

@@ -1,6 +1,6 @@
 /** The whole mix as one sound, for the editor and for files. */
-import { gainToDb, isCancel, operation, showFailure, showToast, withBusy } from '../../shell';
-import { allCredits, keepBelow, openAudioExportDialog } from '../dsp';
+import { isCancel, operation, showFailure, showToast, withBusy } from '../../shell';
+import { allCredits, keepBelow, openAudioExportDialog, quieterBy } from '../dsp';
 import { openInEditor } from '../editor';
 import { stopMix } from './playback';
 import { type MixdownOptions, mxMixdown } from './rendering';
@@ -16,8 +16,7 @@ export async function mixForFile(
   const ch = await mxMixdown(options);
   if (!ch) return null;
   const gain = await keepBelow(ch, options);
-  const by = gainToDb(1 / gain).toFixed(1);
-  const quieter = `${by} dB quieter: the tracks together were too loud for a file.`;
+  const quieter = `${quieterBy(gain)}: the tracks together were too loud for a file.`;
   return { ch, quieter: gain < 1 ? quieter : null };
 }
 

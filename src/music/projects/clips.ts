@@ -1,7 +1,7 @@
 /** Clips of the audio editor, from the first edit on. */
 import { html } from 'lit-html';
 import * as v from 'valibot';
-import { type Channels, PLAYED_RATES } from '../../audio/dsp';
+import { type Channels, isAsDecoded, noteDecoded, PLAYED_RATES } from '../../audio/dsp';
 import {
   A,
   type AudioClipState,
@@ -57,10 +57,15 @@ const clipSchema = v.pipe(
     markers: v.fallback(v.array(v.pipe(v.number(), v.finite())), []),
     mnames: v.fallback(v.record(v.string(), v.string()), {}),
     credits: v.fallback(v.array(v.string()), []),
+    // Earlier releases didn't note it.
+    isAsDecoded: v.fallback(v.boolean(), false),
   }),
   v.check(({ ch }) => ch.every(({ length }) => length === ch[0]?.length)),
 );
-type Clip = Pick<AudioClipState, 'sr' | 'markers' | 'mnames' | 'credits'> & { ch: Channels };
+type Clip = Pick<AudioClipState, 'sr' | 'markers' | 'mnames' | 'credits'> & {
+  ch: Channels;
+  isAsDecoded: boolean;
+};
 
 /** What the empty editor offers to go on with. */
 const Session = v.looseObject({ name: v.string(), pid: v.string() });
@@ -86,15 +91,20 @@ export function install(): void {
     empty: () => !hasClip(),
     keepsLast: true,
     isElsewhere: () => !A.dirty,
-    snap: () => ({ ch: A.ch ?? [], sr: A.sr, markers: A.markers, mnames: A.mnames, credits: A.credits }),
+    snap() {
+      const { ch, sr, markers, mnames, credits } = A;
+      return { ...{ ch: ch ?? [], sr, markers, mnames, credits }, isAsDecoded: isAsDecoded(ch ?? []) };
+    },
     info: ({ ch, sr }) => ({
       dur: (ch[0]?.length ?? 0) / sr,
       sub: ch.length === 1 ? 'Mono' : 'Stereo',
       thumb: pjThumbClip(ch),
     }),
     read: (stored) => v.parse(clipSchema, stored),
-    load: ({ ch, sr, markers, mnames, credits }, name, projectId) =>
-      setAudio(ch, sr, name, { markers, mnames, credits, projectId }),
+    load({ ch, sr, markers, mnames, credits, isAsDecoded: isUnchanged }, name, projectId) {
+      if (isUnchanged) noteDecoded(ch);
+      setAudio(ch, sr, name, { markers, mnames, credits, projectId });
+    },
     clear() {
       clearClip();
       drawView('audio');

@@ -1,5 +1,5 @@
 /** What is sent, as a file. */
-import { encodeAs, toStereo } from '../../audio/dsp';
+import { encodeAs, fitForFile, toStereo } from '../../audio/dsp';
 import type { SentFile, SentItem, SentSound } from './types';
 
 const LONGEST_NAME = 60;
@@ -13,9 +13,11 @@ export function cleanItemName(name: string): string {
   return clean.slice(0, LONGEST_NAME) || 'Untitled';
 }
 
-async function soundFile({ name, ch, sr }: SentSound): Promise<File> {
-  const wav = await encodeAs('wav-16', toStereo(ch), sr);
-  return new File([wav], `${cleanItemName(name)}.wav`, { type: 'audio/wav' });
+async function soundFile(item: SentSound): Promise<File> {
+  const { sounds, quieter } = await fitForFile([toStereo(item.ch)], 'wav-16');
+  if (quieter) item.note = `It is ${quieter}`;
+  const wav = await encodeAs('wav-16', sounds[0]!, item.sr);
+  return new File([wav], `${cleanItemName(item.name)}.wav`, { type: 'audio/wav' });
 }
 
 function plainFile({ kind, name, blob }: SentFile): File {

@@ -1,6 +1,6 @@
 /** Another kind of file: a video, an animated picture, or the sound alone. */
 import { html, nothing } from 'lit-html';
-import { openAudioExportDialog } from '../../audio/dsp';
+import { noteDecoded, openAudioExportDialog } from '../../audio/dsp';
 import { type DialogHandle, formatTime, isCancel, showToast, withBusy, yieldToEventLoop } from '../../shell';
 import { mixWhole, SOUND_RATE, VX, vDuration } from '../../video/core';
 import { vExportGif } from '../../video/finish';
@@ -42,6 +42,8 @@ async function saveSound({ media }: Source, format: 'mp3' | 'wav'): Promise<void
       await yieldToEventLoop();
       return mixWhole(VX, 0, vDuration(), job.progress);
     });
+    // All of it is the film's own, as its decoder gave it.
+    noteDecoded(ch);
     const preset = format === 'mp3' ? 'mp3-192' : 'wav-16';
     await openAudioExportDialog(preset, { ch, sr: SOUND_RATE, name: media.name });
   } catch (error) {

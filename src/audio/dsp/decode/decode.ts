@@ -1,6 +1,7 @@
 /** Files into sound: the one decoder of the program. */
 import { clamp } from '../../../shell';
 import { getAudioContext, PLAYED_RATES } from '../output';
+import { noteDecoded } from '../process/fit-for-file';
 import { resample } from '../process/speed';
 import type { DecodedAudio } from '../types';
 import { runJob } from '../work/pool';
@@ -41,8 +42,10 @@ export async function decodeAudioFile(file: Blob, options: WorkOptions = {}): Pr
   if (!isTooLong) {
     try {
       const buffer = await decoderAt(rate).decodeAudioData(await sound.arrayBuffer());
+      const ch = Array.from({ length: buffer.numberOfChannels }, (_, i) => buffer.getChannelData(i));
+      noteDecoded(ch);
       return {
-        ch: Array.from({ length: buffer.numberOfChannels }, (_, i) => buffer.getChannelData(i)),
+        ch,
         sr: buffer.sampleRate,
         isCut: isCut || (promised ?? 0) > buffer.duration + TRIMMED,
         madeAt: rate && rate > buffer.sampleRate ? rate : undefined,
@@ -56,6 +59,7 @@ export async function decodeAudioFile(file: Blob, options: WorkOptions = {}): Pr
   const long = await decodeInParts(file, options).catch(() => null);
   signal?.throwIfAborted();
   if (!long) throw failure;
+  noteDecoded(long.ch);
   return atPlayedRate({ ...long, isCut });
 }
 

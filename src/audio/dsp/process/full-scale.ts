@@ -44,6 +44,12 @@ export async function keepBelow(
   const peak = await peakInPieces(ch, signal);
   if (peak <= highest) return 1;
   const gain = wanted / peak;
+  await turnDown(ch, gain, signal);
+  return gain;
+}
+
+/** In place. */
+export async function turnDown(ch: Channels, gain: number, signal?: AbortSignal): Promise<void> {
   await inPieces(
     ch,
     (piece) => {
@@ -51,5 +57,4 @@ export async function keepBelow(
     },
     signal,
   );
-  return gain;
 }

@@ -1,6 +1,7 @@
 /** What an export writes: which part of the sound goes into which file. */
 import { cleanMediaName } from '../../../shell';
 import { toStereo } from '../basics/channels';
+import { noteCopied } from '../process/fit-for-file';
 import type { Channels, SampleRange } from '../types';
 import { inBackground } from '../work/background';
 import { copyChannels } from '../work/copy-samples';
@@ -72,6 +73,7 @@ export async function applyExportFades(
   const length = Math.min(Math.round(seconds * sr), Math.floor((ch[0]?.length ?? 0) / 2));
   if ((!fadeIn && !fadeOut) || length === 0) return ch;
   const faded = await copyChannels(ch);
+  noteCopied(faded, ch);
   for (let i = 0; i < length; i++) {
     const gain = 0.5 - 0.5 * Math.cos((Math.PI * i) / length);
     for (const channel of faded) {

@@ -14,6 +14,7 @@ import {
   zipMany,
 } from '../../../shell';
 import { encodeAs } from '../encode/encode-as';
+import { fitForFile, noteCopied } from '../process/fit-for-file';
 import { resample } from '../process/speed';
 import type { Channels, SampleRange } from '../types';
 import { formatExtension } from './export-formats';
@@ -67,20 +68,28 @@ export async function runExport(
   const { parts, capped } = planExport(source, range, choice);
   let files: ZipEntry[];
   let file: Blob;
+  let quieter: string | null;
   try {
-    [files, file] = await withBusy(
+    [files, file, quieter] = await withBusy(
       `Exporting ${name}`,
       async (busy, signal) => {
         await yieldToEventLoop();
-        const written: { name: string; data: Blob }[] = [];
-        for (const [k, { a, b, suffix }] of parts.entries()) {
+        const rate = form.rate || source.sr;
+        const sounds: Channels[] = [];
+        for (const { a, b } of parts) {
           signal.throwIfAborted();
           let ch: Channels = source.ch.map((channel) => channel.subarray(a, b));
           if (form.channels) ch = await withChannels(ch, form.channels, signal);
-          const rate = form.rate || source.sr;
           ch = await resample(ch, source.sr, rate, { signal });
           const fadeSeconds = capped && !choice.fout ? 1 : choice.flen;
           ch = await applyExportFades(ch, rate, choice.fin, choice.fout || capped, fadeSeconds);
+          noteCopied(ch, source.ch);
+          sounds.push(ch);
+        }
+        const fitting = await fitForFile(sounds, choice.fmt, signal);
+        const written: { name: string; data: Blob }[] = [];
+        for (const [k, { suffix }] of parts.entries()) {
+          const ch = fitting.sounds[k]!;
           const title = choice.title && choice.title + suffix;
           const progress = (part: number) => busy.progress((k + part) / parts.length);
           const tags = { title, artist: choice.artist };
@@ -88,7 +97,8 @@ export async function runExport(
           written.push({ name: `${name}${suffix}.${formatExtension(choice.fmt)}`, data });
         }
         const [only, ...more] = written;
-        return [written, more.length === 0 && only ? only.data : await zipMany(written)] as const;
+        const whole = more.length === 0 && only ? only.data : await zipMany(written);
+        return [written, whole, fitting.quieter] as const;
       },
       { cancellable: true },
     );
@@ -97,8 +107,10 @@ export async function runExport(
     return;
   }
   if (!(await saveBlob(files.length === 1 ? files[0]!.name : `${name}.zip`, file))) return;
-  if (capped) {
-    showToast('Ringtones can be up to 40 seconds, so the first 40 seconds were saved with a fade-out.');
-  }
+  const told = [
+    capped && 'Ringtones can be up to 40 seconds, so the first 40 seconds were saved with a fade-out.',
+    quieter && `Saved ${quieter}`,
+  ].filter(Boolean);
+  if (told.length > 0) showToast(told.join(' '));
   source.onSaved?.(!capped && range.a === 0 && range.b === source.ch[0]?.length);
 }

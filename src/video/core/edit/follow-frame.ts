@@ -8,6 +8,7 @@ import { itemDur, kfValue, v1At, v1Starts } from '../time';
 import type { Keyframe, OverlayClip, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { arrangeTexts } from './arrange-texts';
+import { keepInFrame } from './follow-frame-clips';
 import { isCover } from './follow-picture';
 import { type Range, SHORTEST_PIECE, takeApart } from './pieces';
 
@@ -165,6 +166,7 @@ export function followFrame(project: VideoDocument = VX): () => void {
   return () => {
     if (isSame()) return;
     arrangeTexts(before.aspect, project);
+    keepInFrame(before, project);
     const change = { before: sceneOf(before), now: sceneOf(project) };
     const isOnPicture = (clip: OverlayClip) => isCover(clip) || followsBelow(clip);
     project.ovl = project.ovl.flatMap((clip) => (isOnPicture(clip) ? follow(clip, change) : [clip]));

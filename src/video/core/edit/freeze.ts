@@ -44,7 +44,7 @@ function lookAt(clip: MainClip, local: number, frame: { width: number; height: n
     held.mask.x = kfValue(clip, 'mx', local, held.mask.x);
     held.mask.y = kfValue(clip, 'my', local, held.mask.y);
   }
-  const { fit, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg } = held;
+  const { fit, framed, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg } = held;
   const xf = xfAt(clip, local);
   const steady = stabOffsetAt(clip, srcTime(clip, local));
   if (steady) {
@@ -56,7 +56,7 @@ function lookAt(clip: MainClip, local: number, frame: { width: number; height: n
     xf.x = cx / width - 0.5;
     xf.y = cy / height - 0.5;
   }
-  const look = { fit, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg, xf };
+  const look = { fit, framed, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg, xf };
   return Object.fromEntries(Object.entries(look).filter(([, value]) => value !== undefined));
 }
 

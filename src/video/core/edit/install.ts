@@ -1,9 +1,10 @@
 import { publish } from '../../../shell';
 import { seriesHolders } from '../project/series';
-import { textMenu } from '../tables';
+import { clipTimes, textMenu } from '../tables';
 import { vAddText } from './add-text';
 import { cloneSel, pasteItems, vDuplicateSel, videoClipboard } from './clipboard';
 import { applyCutPlan } from './cut-plan';
+import { framedTimes } from './follow-frame-clips';
 import { vFreeze } from './freeze';
 import { vDetachAudio, vSyncLinks } from './links';
 import { vMarker, vRenameMarker } from './markers';
@@ -14,6 +15,7 @@ import { drawTools, vSetTool } from './tools';
 export function installEdit(): void {
   drawTools();
   textMenu.add({ id: 'text', icon: 'text', label: 'Plain text', shortcut: 'T', run: () => vAddText() });
+  clipTimes.add(framedTimes);
   seriesHolders.add({
     id: 'clipboard',
     held: () => [videoClipboard.items.map(({ item }) => item), videoClipboard.fx, videoClipboard.nodes],

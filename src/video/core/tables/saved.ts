@@ -106,6 +106,13 @@ const keyframe = v.object({
   e: v.optional(text),
   part: v.optional(v.tuple([plainNumber, plainNumber])),
 });
+const keyframes = v.record(text, v.array(keyframe));
+const framing = v.object({
+  aspect: v.custom<Aspect>(isAspect),
+  fit: text,
+  xf: v.object(likeDefaults({ x: 0, y: 0, scale: 1 })),
+  kf: keyframes,
+});
 const points = v.record(text, v.array(v.tuple([plainNumber, plainNumber])));
 const offsets = v.record(text, v.object(likeDefaults({ x: 0, y: 0, l: 0 })));
 /** Tone curves and colour wheels, where a correction has them. */
@@ -134,7 +141,8 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   mute: flag,
   fit: text,
   xf,
-  kf: v.record(text, v.array(keyframe)),
+  kf: keyframes,
+  framed: v.object({ was: framing, now: framing }),
   turn: plainNumber,
   flipH: flag,
   flipV: flag,

@@ -306,6 +306,14 @@ export interface GradeNode {
   curves?: ToneCurves;
 }
 
+/** How a clip lies in a frame of this shape. */
+export interface Framing {
+  aspect: Aspect;
+  fit: TimelineClip['fit'];
+  xf: Pick<ClipTransform, 'x' | 'y' | 'scale'>;
+  kf: Pick<Keyframes, 'x' | 'y' | 'scale'>;
+}
+
 /** What the main track and the overlay lanes have in common. */
 export interface TimelineClip extends SoundShape {
   id: ItemId;
@@ -327,6 +335,8 @@ export interface TimelineClip extends SoundShape {
   fit: 'fit' | 'fill' | 'blur';
   xf: ClipTransform;
   kf: Keyframes;
+  /** How it lay in the frame that it was placed for, and what a frame of another shape has made of that. */
+  framed?: { was: Framing; now: Framing };
   /** Its keyframes are this ready-made motion, which is moved and sized as a whole. */
   motion?: string;
   /** Turned by so many degrees on top of everything; a multiple of 90. */

@@ -287,7 +287,7 @@ test('what is cut off the start of a take, or out of a narration, moves nothing 
       .MX;
     return [tracks[0]!.offset / sr, tracks[0]!.out / sr];
   });
-  expect(take).toEqual([0.75, 6]);
+  expect(take).toEqual([0.75, 5.25]);
 
   await editor.openClip(media('film.mp4', FILM));
   await editor.pick(() => page.locator('#vAdd').click(), [narration]);

@@ -157,7 +157,11 @@ async function finish(recorder: MixRecorder): Promise<void> {
     return;
   }
   const rate = MX.sr || sr;
-  const ch = await resample(sound.from(first), sr, rate);
+  await addRecorded(await resample(sound.from(first), sr, rate), rate, from);
+}
+
+/** A take of the track that was recorded at that place, or else a track of its own. */
+export async function addRecorded(ch: Channels, rate: number, from: number): Promise<void> {
   const number = MX.tracks.filter((track) => track.name.startsWith('Recording')).length + 1;
   const isHere = (track: MixTrack) => track.rec && Math.abs(track.offset - from) <= SAME_PLACE * rate;
   const target = MX.tracks.find(isHere);

@@ -2,14 +2,20 @@
 import * as v from 'valibot';
 import { clamp, Failure } from '../../shell';
 import { PLAYED_RATES } from '../dsp';
+import { type ClipPart, clipPart, noteClipPart } from './clip-parts';
 import { forgetMixSteps } from './history';
 import { renderMixRows } from './operations';
 import { silenceMix } from './playback';
-import { DUCK_DB, type MixTrack, MX, newGroups } from './state';
+import { DUCK_DB, type MixTrack, MX, newGroups, type TrackTake } from './state';
 import { mixZoomFit } from './timeline';
 import { newTrack, withTrim } from './tracks';
 
-type SavedTrack = Omit<MixTrack, 'id' | 'len' | 'envShow' | 'color'> & { color?: string };
+interface SavedSound {
+  clip?: ClipPart | undefined;
+}
+
+type SavedTrack = Omit<MixTrack, 'id' | 'len' | 'envShow' | 'color' | 'takes'> &
+  SavedSound & { color?: string; takes: readonly (TrackTake & SavedSound)[] | null };
 
 export interface MixSnapshot {
   sr: number;
@@ -21,7 +27,8 @@ export interface MixSnapshot {
 
 function savedTrack(track: MixTrack): SavedTrack {
   const { id, len, envShow, ...kept } = track;
-  return { ...kept, fx: track.fx && { ...track.fx }, takes: track.takes && withTrim(track) };
+  const takes = track.takes && withTrim(track).map((take) => ({ ...take, clip: clipPart(take.ch) }));
+  return { ...kept, clip: clipPart(track.ch), fx: track.fx && { ...track.fx }, takes };
 }
 
 /** The mix as it is stored. It holds the very channels that the mixer uses, which are never changed. */
@@ -51,11 +58,16 @@ const channels = v.pipe(
   v.minLength(1),
   v.check((ch) => ch.every(({ length }) => length === ch[0]?.length)),
 );
+const clip = v.fallback(
+  v.optional(v.object({ key: v.string(), sign: v.string(), a: position, b: position })),
+  undefined,
+);
 const groupSchema = v.object({ gain: v.fallback(decibels, 0), mute: flag });
 
 const trackSchema = v.object({
   name: v.fallback(v.string(), 'Track'),
   ch: channels,
+  clip,
   in: v.fallback(position, 0),
   out: v.fallback(position, 0),
   offset: v.fallback(position, 0),
@@ -69,7 +81,7 @@ const trackSchema = v.object({
   color: v.fallback(v.optional(v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i))), undefined),
   env: v.fallback(v.nullable(v.array(v.tuple([position, decibels]))), null),
   rec: flag,
-  takes: v.fallback(v.nullable(v.array(v.object({ ch: channels, in: position, out: position }))), null),
+  takes: v.fallback(v.nullable(v.array(v.object({ ch: channels, clip, in: position, out: position }))), null),
   take: v.fallback(position, 0),
   fx: v.fallback(
     v.nullable(
@@ -115,9 +127,11 @@ export function readMix(stored: unknown): MixSnapshot {
 export function restoreMix({ tracks, ...mix }: MixSnapshot): void {
   clearMix();
   Object.assign(MX, mix, { duckDb: mix.duckDb || DUCK_DB });
-  for (const { ch, name, ...options } of tracks) {
+  for (const { ch, clip, name, ...options } of tracks) {
+    for (const take of options.takes ?? []) noteClipPart(take.ch, take.clip);
     // Take and track are one sound: held once.
-    newTrack(options.takes?.[options.take]?.ch ?? ch, name, options);
+    const track = newTrack(options.takes?.[options.take]?.ch ?? ch, name, options);
+    noteClipPart(track.ch, clip);
   }
   forgetMixSteps();
   renderMixRows();

@@ -2,6 +2,7 @@
 import { byId, clamp, Failure, queryAll, showToast, withBusy } from '../../shell';
 import { aboutCut, aboutUnreadSound, type Channels, decodeAudioFile, resample, toStereo } from '../dsp';
 import { A } from '../editor';
+import { clipPart, noteClipPart } from './clip-parts';
 import { mixEdited } from './history';
 import { drawMix, mixReady } from './operations';
 import { restartMix } from './playback';
@@ -35,7 +36,9 @@ export async function addTrack(
 
 /** Adds a sound that has the mix's rate. */
 export function newTrack(given: Channels, name = '', options: TrackOptions = {}): MixTrack {
-  const ch = toStereo(given);
+  // A list of its own, also where others hold the same channels: what becomes of one is nothing to the other.
+  const ch = [...toStereo(given)];
+  noteClipPart(ch, clipPart(given));
   const len = ch[0]!.length;
   const id = MX.nextId++;
   const track: MixTrack = {

@@ -1,5 +1,6 @@
 /** Copies of the audio editor's clip: which version of it they are, for as long as the page is open. */
 import { beginsLater, type ClipVersion, partAfter, wayBetween } from '../../audio/editor';
+import type { ClipPart } from '../../audio/mix';
 import type { SentSound } from './types';
 
 type Clip = Pick<SentSound, 'ch' | 'sr' | 'version'>;
@@ -74,9 +75,61 @@ export function afterCuts(clip: Clip, length: number, copy?: object): { later: n
   return { later, isInTime };
 }
 
-/** By how many seconds the clip begins later than the copy did; `null` where it can't be known. */
-export function laterThan(copy: object, { ch, sr, version }: Clip): number | null {
-  const before = versions.get(copy);
-  if (!before || !version || !wayBetween(before, version)) return null;
-  return beginsLater(before, version, ch[0]?.length ?? 0) / sr;
+/** Samples that tell one sound from another. */
+const MARKS = 500;
+
+/** The versions that clips had, by how they sound: a copy that was stored knows its own by that. */
+const heard = new Map<string, Set<ClipVersion>>();
+
+/** In samples. */
+const lengths = new WeakMap<ClipVersion, number>();
+
+/** What a copy of the clip as it is now has to remember. */
+export function noteSound({ ch: [samples], version }: Pick<Clip, 'ch' | 'version'>): string {
+  const length = samples?.length ?? 0;
+  let sum = 0;
+  for (let mark = 0; mark < MARKS; mark++) {
+    const sample = samples?.[Math.floor((mark * length) / MARKS)] ?? 0;
+    sum = (Math.imul(sum, 31) + Math.round(sample * 2 ** 24)) | 0;
+  }
+  const sign = `${length}:${sum}`;
+  if (version) {
+    heard.set(sign, (heard.get(sign) ?? new Set()).add(version));
+    lengths.set(version, length);
+  }
+  return sign;
+}
+
+type Place = (sample: number) => number | null;
+
+/** From a copy to the clip as it is now, in samples of the copy. */
+export interface ClipChanges {
+  on: Place;
+  back: Place;
+  /** By how many the clip begins later. */
+  later: number;
+}
+
+/**
+ * What has happened to a clip since a track of the mix got it. One of an earlier visit is taken for the clip as that was
+ * opened now, if it has the same length. `rate` is the mix's. `null` where it can't be known.
+ */
+export function changesSince({ sign, a, b }: ClipPart, clip: Clip, rate: number): ClipChanges | null {
+  const { ch, sr, version } = clip;
+  if (!version) return null;
+  const first = openedAs(version);
+  const isAsLong = Math.round(((lengths.get(first) ?? 0) * rate) / sr) === b - a;
+  const known = [...(heard.get(sign) ?? [])].find((one) => wayBetween(one, version));
+  const before = known ?? (isAsLong ? first : null);
+  if (!before) return null;
+  const scaled = (place: Place | null) => (sample: number) => {
+    const to = place?.(Math.round((sample * sr) / rate)) ?? null;
+    return to === null ? null : Math.round((to * rate) / sr);
+  };
+  const later = beginsLater(before, version, ch[0]?.length ?? 0);
+  return {
+    on: scaled(wayBetween(before, version)),
+    back: scaled(wayBetween(version, before)),
+    later: Math.round((later * rate) / sr),
+  };
 }

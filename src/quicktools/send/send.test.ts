@@ -1,27 +1,22 @@
 import { beforeEach, expect, test } from 'vitest';
 import { normItem, type SoundItem, VX } from '../../video/core';
-import { withUsedPart, withWhole } from './editors/new-sound';
+import { withNewPart } from './editors/new-sound';
 import { fitPart } from './fit-part';
 import { cleanItemName } from './item-file';
 
 const sound = (...samples: number[]) => Float32Array.from(samples);
 const values = (ch: readonly Float32Array[]) => ch.map((channel) => [...channel]);
 
+const CLIP = { ch: [sound(1, 2, 3, 4, 5)], len: 5, in: 0, out: 5, offset: 10, env: null };
+
 test('a track gets back the part that was changed: wider and longer, with all around it', async () => {
-  const track = {
-    ch: [sound(1, 2, 3, 4, 5)],
-    len: 5,
-    in: 1,
-    out: 3,
-    offset: 10,
-    takes: null,
-    env: [
-      [0, -3],
-      [2, 0],
-      [4, -6],
-    ] as const,
-  };
-  const changed = await withUsedPart(track, [sound(7, 8, 9), sound(-7, -8, -9)]);
+  const env = [
+    [0, -3],
+    [2, 0],
+    [4, -6],
+  ] as const;
+  const track = { ...CLIP, in: 1, out: 3, env };
+  const changed = await withNewPart(track, { a: 1, b: 3 }, [sound(7, 8, 9), sound(-7, -8, -9)]);
   expect(values(changed.ch)).toEqual([
     [1, 7, 8, 9, 4, 5],
     [1, -7, -8, -9, 4, 5],
@@ -37,38 +32,24 @@ test('a track gets back the part that was changed: wider and longer, with all ar
     ],
   });
   // Back in mono, it still sounds on both sides.
-  const mono = await withUsedPart({ ...changed, takes: null }, [sound(6)]);
+  const mono = await withNewPart(changed, { a: 1, b: 4 }, [sound(6)]);
   expect(values(mono.ch)).toEqual([
     [1, 6, 4, 5],
     [1, 6, 4, 5],
   ]);
 });
 
-test('a take that lost its start, or got a longer one, stays in time; the rest of it is still there', async () => {
-  const track = { ch: [sound(1, 2, 3, 4, 5)], len: 5, in: 1, out: 4, offset: 10, takes: null, env: null };
-  const cut = await withUsedPart(track, [sound(3, 4)], 1);
-  expect([values(cut.ch), cut.in, cut.out, cut.offset]).toEqual([[[1, 2, 3, 4, 5]], 2, 4, 11]);
-  const longer = await withUsedPart(track, [sound(8, 9, 2, 3, 4)], -2);
-  expect([values(longer.ch), longer.in, longer.out, longer.offset]).toEqual([[[8, 9, 2, 3, 4, 5]], 0, 5, 8]);
-  const whole = withWhole({ ...track, in: 0, out: 5 }, [sound(3, 4, 5)], 2);
-  expect([whole.in, whole.out, whole.offset]).toEqual([0, 3, 12]);
-  const trimmed = withWhole(track, [sound(2, 3, 4, 5)], 1);
-  expect([trimmed.in, trimmed.out, trimmed.offset]).toEqual([0, 3, 10]);
-});
-
-test('a sound that is sent again stays trimmed, as far as it goes', () => {
-  const ch = [sound(1, 2, 3, 4)];
+test('a sound that is sent again stays trimmed, as far as it goes; an end that was not trimmed stays the end', async () => {
   const trims = [
-    { len: 9, in: 0, out: 9, left: [0, 4] },
-    { len: 9, in: 1, out: 3, left: [1, 3] },
-    { len: 9, in: 2, out: 8, left: [2, 4] },
-    { len: 9, in: 6, out: 8, left: [3, 4] },
+    { in: 0, out: 9, left: [0, 4] },
+    { in: 1, out: 3, left: [1, 3] },
+    { in: 1, out: 9, left: [1, 4] },
+    { in: 2, out: 8, left: [2, 4] },
+    { in: 6, out: 8, left: [3, 4] },
   ];
-  for (const { left, ...track } of trims) {
-    const { in: from, out: to } = withWhole(
-      { ch: [new Float32Array(9)], env: null, offset: 0, takes: null, ...track },
-      ch,
-    );
+  for (const { left, ...trim } of trims) {
+    const track = { ...CLIP, ch: [new Float32Array(9)], len: 9, ...trim };
+    const { in: from, out: to } = await withNewPart(track, { a: 0, b: 9 }, [sound(1, 2, 3, 4)]);
     expect([from, to]).toEqual(left);
   }
 });

@@ -1,6 +1,7 @@
 /** What goes from one editor to another. Scripts from outside make, take and offer it, too. */
 import type { Channels, MediaOrigin } from '../../audio/dsp';
 import type { ClipVersion } from '../../audio/editor';
+import type { ClipPart } from '../../audio/mix';
 import type { ViewKey } from '../../shell';
 import type { MediaId } from '../../video/core';
 
@@ -101,10 +102,11 @@ export interface VideoLink extends CopyLink {
 export interface MixLink extends CopyLink {
   to: 'mix';
   trackId: number;
-  /** The mix, and which of its tracks: opened again, they have other ids, from `nextId` on. */
+  /** The mix. Opened again, its tracks have other ids. */
   pid: string | null;
-  at: number;
-  nextId: number;
+  /** What was opened of the track, and at which sample of the mix that begins. */
+  part: ClipPart;
+  start: number;
 }
 
 export type ReturnLink = VideoLink | MixLink;

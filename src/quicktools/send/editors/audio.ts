@@ -2,12 +2,16 @@
 import { A, chosenPart, inTurn, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
 import { openProjectId, pjSaveNow } from '../../../music';
 import { confirmDialog, loadView, showToast, withBusy } from '../../../shell';
+import { noteSound } from '../clip-copies';
 import { noteTakenSound, takenSound } from '../taken-sound';
 import type { SendOptions, SentItem } from '../types';
 
 const SLOW_MS = 300;
 
 const keyOf = (clip: string) => `audio:${clip}`;
+
+/** What the open clip is called wherever copies of it are. One that can't be kept is known by its name. */
+export const openClipKey = async (name = A.name) => keyOf((await pjSaveNow('audio')) ?? name);
 
 /** What is selected, unless that is all of the clip. */
 const selectedPart = () => {
@@ -26,7 +30,7 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
   return withBusy(
     'Preparing the sound',
     async () => {
-      const key = keyOf((await pjSaveNow('audio')) ?? name);
+      const key = await openClipKey(name);
       const whole = { kind: 'audio', ch, sr, name, key, src: 'audio', credits } as const;
       if (!part || !sel) return { ...whole, version };
       const cut = await sliceAudio(sel.a, sel.b, ch);
@@ -87,6 +91,7 @@ export function install(): void {
     const isSame = options?.projectId !== undefined && options.projectId === openProjectId('audio');
     if (!isSame) clip++;
     next(ch, sr, name, options);
+    noteSound({ ch, version: A.version });
   });
 }
 

@@ -2,8 +2,8 @@
 import { allCredits, type Channels, resample, type SoundForMixer, toStereo } from '../../../audio/dsp';
 import { A } from '../../../audio/editor';
 import {
-  clipLength,
-  findTrack,
+  type ClipPart,
+  clipPart,
   type MixTrack,
   MX,
   mixEdited,
@@ -12,16 +12,17 @@ import {
   mixReady,
   mixZoomFit,
   mxAdd,
+  noteClipPart,
   openTrackInEditor,
   stopMix,
 } from '../../../audio/mix';
 import { openProjectId, pjOpen, pjSaveNow } from '../../../music';
 import { Failure, go, loadView, showToast, withBusy } from '../../../shell';
-import { laterThan, noteVersion } from '../clip-copies';
+import { changesSince, noteSound } from '../clip-copies';
 import { setLink, stLink } from '../link';
 import { isCopyOf, type MixLink, type SendOptions, type SentItem, type SentSound } from '../types';
-import { followClip } from './audio';
-import { withUsedPart, withWhole } from './new-sound';
+import { followClip, openClipKey } from './audio';
+import { changeClip } from './new-sound';
 
 export async function mixToSend(): Promise<SentItem | null> {
   await loadView('mix');
@@ -49,41 +50,77 @@ export async function mixToSend(): Promise<SentItem | null> {
 const atMixRate = async ({ ch, sr }: Pick<SentSound, 'ch' | 'sr'>): Promise<Channels> =>
   resample(toStereo(ch), sr, MX.sr || sr);
 
-/** Where the track is found again. */
-const placeOf = (track: MixTrack) => ({
-  trackId: track.id,
-  name: track.name,
-  pid: openProjectId('mix'),
-  at: MX.tracks.indexOf(track),
-  nextId: MX.nextId,
-});
-
-/** The track that was opened elsewhere. None when it has been removed; fails when its mix has gone. */
-async function linkedTrack({ trackId, pid, at, name, nextId }: MixLink): Promise<MixTrack | undefined> {
-  const isOpen = openProjectId('mix') === pid;
-  if (!isOpen && (pid === null || !(await pjOpen('mix', pid)))) throw new Failure('gone');
-  // The mix may have been left and opened again meanwhile, by anybody.
-  const isAnew = MX.tracks.every(({ id }) => id >= nextId);
-  const inPlace = isAnew && MX.tracks[at]?.name === name ? MX.tracks[at] : undefined;
-  const track = findTrack(trackId) ?? inPlace;
-  if (!track && !isOpen) throw new Failure('gone');
-  return track;
+/** A take of a track that is a copy of what comes now, or holds one. */
+interface Copy {
+  track: MixTrack;
+  take: number;
+  part: ClipPart;
 }
 
-/** In samples of the mix. */
-const laterBy = (track: MixTrack, sound: Pick<SentSound, 'ch' | 'sr' | 'version'>) =>
-  Math.round((laterThan(track.ch, sound) ?? 0) * mixRate());
+const soundsOf = ({ ch, take, takes }: MixTrack): Channels[] =>
+  takes?.map((one, at) => (at === take ? ch : one.ch)) ?? [ch];
 
-async function updateTracks(
-  sound: Pick<SentSound, 'key' | 'oldKey' | 'ch' | 'sr' | 'version'>,
+/** For a clip that was opened from a take: the one that had been opened from it before. Undo may bring that one back. */
+const openedBefore = new Map<string, { trackId: number; key: string }>();
+
+function copiesOf(item: Pick<SentSound, 'key' | 'oldKey'>): Copy[] {
+  const copies = MX.tracks.flatMap((track) => {
+    const parts = soundsOf(track).map(clipPart);
+    const take = parts.findIndex((part) => part?.key === item.key);
+    if (take >= 0) return [{ track, take, part: parts[take]! }];
+    if (!isCopyOf(item, track.from)) return [];
+    const known = parts[track.take] ?? { key: item.key, sign: '' };
+    return [{ track, take: track.take, part: { ...known, a: 0, b: track.len } }];
+  });
+  const before = openedBefore.get(item.key);
+  if (copies.length > 0 || !before) return copies;
+  return copiesOf(before).filter(({ track }) => track.id === before.trackId);
+}
+
+/** Where the clip that was opened from a track is found again. */
+const placeOf = (track: MixTrack, part: ClipPart) => ({
+  ...{ trackId: track.id, name: track.name, pid: openProjectId('mix') },
+  ...{ part, start: track.offset - track.in + part.a },
+});
+
+/** What was opened elsewhere. None when it has been removed; fails when its mix has gone. */
+async function linkedCopy({ trackId, pid, part }: MixLink): Promise<Copy | undefined> {
+  const isOpen = openProjectId('mix') === pid;
+  if (!isOpen && (pid === null || !(await pjOpen('mix', pid)))) throw new Failure('gone');
+  const copies = copiesOf(part);
+  return copies.find(({ track }) => track.id === trackId) ?? copies[0];
+}
+
+/** Tells whether all of them are surely still in time. */
+async function updateCopies(
+  copies: readonly Copy[],
+  sound: Pick<SentSound, 'ch' | 'sr' | 'version'>,
 ): Promise<boolean> {
-  const copies = MX.tracks.filter(({ from }) => isCopyOf(sound, from));
-  if (copies.length === 0) return false;
   const ch = await atMixRate(sound);
-  for (const track of copies) Object.assign(track, withWhole(track, ch, laterBy(track, sound)));
-  noteVersion(ch, sound.version);
+  const sign = noteSound(sound);
+  let isSure = true;
+  for (const copy of copies) {
+    const { track, take, part } = copy;
+    const changes = changesSince(part, sound, mixRate());
+    copy.part = await changeClip(track, take, { ...part, sign }, ch, changes);
+    isSure &&= changes !== null || !sound.version;
+  }
   mixEdited();
-  return true;
+  return isSure;
+}
+
+async function addCopy(item: SentSound, link: MixLink | null): Promise<Copy> {
+  const { ch, sr, name, key, src, credits } = item;
+  const wasEmpty = MX.tracks.length === 0;
+  // What takes the place of a deleted take begins where that did.
+  const later = link && changesSince(link.part, item, mixRate())?.later;
+  const offset = link ? Math.max(0, link.start + (later ?? 0)) : 0;
+  const track = await mxAdd(ch, sr, name, { from: { key, src, name }, credits, offset });
+  const part = { key, sign: noteSound(item), a: 0, b: track.len };
+  noteClipPart(track.ch, part);
+  if (wasEmpty) mixZoomFit();
+  mixEdited();
+  return { track, take: 0, part };
 }
 
 export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {}): Promise<string | null> {
@@ -92,26 +129,17 @@ export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {
   await mixReady();
   await stopMix();
   // It may have to ask, so it comes before the overlay.
-  const linked = ret?.to === 'mix' ? await linkedTrack(ret) : undefined;
+  const link = ret?.to === 'mix' ? ret : null;
+  const linked = link && (await linkedCopy(link));
   const told = await withBusy('Sending to Multitrack', async () => {
-    if (ret?.to === 'mix' && linked) {
-      const ch = await atMixRate(item);
-      const isKnown = laterThan(linked.ch, item) !== null || ch[0]?.length === clipLength(linked);
-      Object.assign(linked, await withUsedPart(linked, ch, laterBy(linked, item)));
-      noteVersion(linked.ch, item.version);
-      if (stLink.ret === ret) Object.assign(ret, placeOf(linked));
-      mixEdited();
-      const told = 'Updated in the multitrack';
-      return isKnown ? told : `${told}. Its length has changed, so listen whether it is still in time`;
-    }
-    if (!asNew && (await updateTracks(item))) return 'Updated in the multitrack';
-    const { ch, sr, name, key, src, credits } = item;
-    const wasEmpty = MX.tracks.length === 0;
-    const track = await mxAdd(ch, sr, name, { from: { key, src, name }, credits });
-    noteVersion(track.ch, item.version);
-    if (wasEmpty) mixZoomFit();
-    mixEdited();
-    return 'Added to the multitrack';
+    const copies = linked ? [linked] : asNew ? [] : copiesOf(item);
+    const isSure = copies.length > 0 && (await updateCopies(copies, item));
+    const { track, take, part } = copies[0] ?? (await addCopy(item, link));
+    if (link && stLink.ret === link) Object.assign(link, placeOf(track, part));
+    if (copies.length === 0) return 'Added to the multitrack';
+    const told = 'Updated in the multitrack';
+    if (take !== track.take) return `${told}, where another take is heard`;
+    return isSure ? told : `${told}. Its length has changed, so listen whether it is still in time`;
   });
   // It stays true when the page is closed right after it was read.
   await pjSaveNow('mix');
@@ -129,7 +157,9 @@ export async function receiveAgain(
   const added: SoundForMixer[] = [];
   for (const sound of sounds) {
     const { from, ch, sr } = sound;
-    if (!from || !(await updateTracks({ key: from.key, ch, sr }))) added.push(sound);
+    const copies = from ? copiesOf(from) : [];
+    if (from && copies.length > 0) await updateCopies(copies, { ch, sr });
+    else added.push(sound);
   }
   if (added.length > 0) await add(added);
   else go('mix');
@@ -137,11 +167,17 @@ export async function receiveAgain(
 
 export function install(): void {
   openTrackInEditor.extend('the way back', (next) => async (track) => {
-    await pjSaveNow('mix');
-    const place = placeOf(track);
+    const { ch, in: a, out: b } = track;
     if (!(await next(track))) return false;
-    noteVersion(track.ch, A.version);
-    setLink({ to: 'mix', src: 'audio', what: 'all', ...place, isOpen: followClip() });
+    const sign = noteSound({ ch: A.ch!, version: A.version });
+    const isOpen = followClip();
+    const part = { key: await openClipKey(), sign, a, b };
+    const before = clipPart(ch);
+    if (before) openedBefore.set(part.key, { trackId: track.id, key: before.key });
+    // Whoever sends the clip the next day means this track, too.
+    noteClipPart(ch, part);
+    await pjSaveNow('mix');
+    setLink({ to: 'mix', src: 'audio', what: 'all', ...placeOf(track, part), isOpen });
     return true;
   });
 }

@@ -1,6 +1,6 @@
 /** What tracks share in a mix: the three groups, one reverb and one echo. */
 import { dbToGain, operation } from '../../shell';
-import { type GroupNumber, MX, type TrackFx } from './state';
+import { type GroupNumber, type MixTrack, MX, type TrackFx, trackAudible } from './state';
 
 /** The tempo of the open song in beats per minute, 0 for none; the song tools extend it. */
 export const songTempo = operation('songTempo', (): number => 0);
@@ -34,6 +34,8 @@ export function groupGain(number: number): number {
   const { gain, mute } = MX.groups[number];
   return mute ? 0 : dbToGain(gain);
 }
+
+export const isTrackHeard = (track: MixTrack) => trackAudible(track) && groupGain(track.group) > 0;
 
 export function makeMixBuses(context: BaseAudioContext, dest: AudioNode): MixBuses {
   const groups = new Map<number, AudioNode>();

@@ -4,7 +4,7 @@
  */
 import { dbToGain } from '../../shell';
 import type { Channels } from '../dsp';
-import { gainNode, groupGain, type MixBuses, makeMixBuses, trackFxChain } from './buses';
+import { gainNode, groupGain, isTrackHeard, type MixBuses, makeMixBuses, trackFxChain } from './buses';
 import { ClipFeed } from './clip-feed';
 import { duckEnvelope, prepareVoice } from './ducking';
 import { clipEnd, type MixTrack, MX, mixLength, mixRate, trackAudible } from './state';
@@ -37,7 +37,7 @@ export interface MixGraph {
 
 /** The voice track that auto-duck listens to just now. */
 function voiceTrack(): MixTrack | undefined {
-  return MX.tracks.find((track) => track.voice && trackAudible(track) && groupGain(track.group) > 0);
+  return MX.tracks.find((track) => track.voice && isTrackHeard(track));
 }
 
 /** The last envelope, with what it was made from. It outlives the mix, whose sound must not. */

@@ -1,5 +1,5 @@
 /** The multitrack: several sounds on one timeline, mixed, recorded over and kept. */
-export { songTempo } from './buses';
+export { isTrackHeard, songTempo } from './buses';
 export { type ClipPart, clipPart, noteClipPart } from './clip-parts';
 export { mixEdited } from './history';
 export { mixForFile, mixTitle, openTrackInEditor } from './mixdown';

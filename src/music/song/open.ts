@@ -24,9 +24,15 @@ function reset(name: string, ch: Channels | null, sr: number): void {
 }
 
 /** Makes sound the open song. What can't be found out about it stays open. */
-export async function sgSet(ch: Channels, sr: number, name: string): Promise<void> {
+export async function sgSet(
+  ch: Channels,
+  sr: number,
+  name: string,
+  credits: readonly string[] = [],
+): Promise<void> {
   const song = toStereo(ch);
   reset(name, song, sr);
+  SG.credits = credits;
   await withBusy('Finding tempo and key', async ({ progress }) => {
     try {
       const mono = mixToMono(song);

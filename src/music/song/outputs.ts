@@ -35,7 +35,7 @@ async function render(): Promise<PlanarAudio> {
 export async function songSound(failed = 'Could not prepare the song.'): Promise<NamedAudio | null> {
   sgPause();
   try {
-    return { ...(await render()), name: songFileName() };
+    return { ...(await render()), name: songFileName(), credits: SG.credits };
   } catch (error) {
     if (!isCancel(error)) showFailure(error, failed);
     return null;

@@ -9,6 +9,8 @@ export interface SongToolsState {
   ch: Channels | null;
   sr: number;
   len: number;
+  /** What has to be written under a work with it. */
+  credits: readonly string[];
   bpm: number | null;
   /** When the first beat is, in seconds. */
   beat0: number;
@@ -28,6 +30,7 @@ export interface SongToolsState {
 
 /** How a song that has just come is played. */
 export const NEW_SONG = {
+  credits: [],
   bpm: null,
   beat0: 0,
   key: null,

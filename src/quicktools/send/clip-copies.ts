@@ -23,6 +23,25 @@ function openedAs(version: ClipVersion): ClipVersion {
   return opened;
 }
 
+const origins = new WeakMap<ClipVersion, number>();
+let originCount = 0;
+
+/** One name for a sample of the clip, whatever is cut out before it: where it lay when it came, with the clip or later. */
+export function nameOfSample(version: ClipVersion, sample: number): string {
+  let at = sample;
+  let now = version;
+  while (now.from) {
+    const before = now.from.ways.back(at);
+    if (before === null) {
+      if (!origins.has(now)) origins.set(now, ++originCount);
+      return `${at}+${origins.get(now)}`;
+    }
+    at = before;
+    now = now.from.version;
+  }
+  return String(at);
+}
+
 /** By how many seconds the clip begins later than that version; less than nothing where it has its beginning back. */
 function startMoved(before: ClipVersion, { ch, sr, version = {} }: Clip): number {
   const later = beginsLater(before, version, ch[0]?.length ?? 0) / sr;

@@ -3,21 +3,29 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { icon, later, openDialog } from '../../shell';
 import { stSend } from './send';
 import { ST_DEST, ST_WHAT } from './tables';
-import type { ItemKind, SendDestination, SendOptions, What } from './types';
+import type { HeldSound, ItemKind, SendDestination, SendOptions, What } from './types';
 
 /** These know what came from where. */
 const UPDATED: readonly string[] = ['video', 'mix'];
 
 const audio = later(() => import('./editors/audio'));
 const hasSelection = audio.fn('hasSelection');
-const videoSound = audio.fn('videoSound');
+const stateOfSound = later(() => import('./editors/video')).fn('stateOfSound');
+
+/** Editors in which a video's sound can be changed. */
+const HELD: Readonly<Record<string, () => Promise<HeldSound | null>>> = {
+  audio: audio.fn('heldClip'),
+  mix: later(() => import('./editors/mix')).fn('heldMix'),
+  song: later(() => import('./editors/music')).fn('heldSong'),
+};
 
 export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
   const choices = ST_WHAT[from] ?? [];
   let what = chosen ?? choices[0]?.what ?? 'all';
   const selected = from === 'audio' && (await hasSelection());
   let part = selected;
-  const ofVideo = from === 'audio' ? await videoSound() : null;
+  const held = await HELD[from]?.();
+  const ofVideo = held?.taken ? await stateOfSound(held) : null;
   let mute = true;
 
   const kindNow = (): ItemKind => choices.find((choice) => choice.what === what)?.kind ?? 'audio';

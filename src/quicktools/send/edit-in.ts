@@ -4,12 +4,13 @@ import { A, openInEditor } from '../../audio/editor';
 import { IM, imOpenProject, openLastDesign, savedDesigns, showDesignEditor } from '../../image/core';
 import { openProjectId, pjHas, pjOpen, pjSaveNow, SG } from '../../music';
 import { arrive, isCancel, showFailure, withBusy } from '../../shell';
-import { type MediaRecord, VX } from '../../video/core';
+import { type MediaRecord, projSaveNow, VX } from '../../video/core';
 import { noteVersion } from './clip-copies';
-import { followClip } from './editors/audio';
+import { followClip, openClipKey } from './editors/audio';
 import { hasPage, openAsDesign, openPageId, showPage } from './editors/image';
 import { openSongOf } from './editors/music';
 import { setLink } from './link';
+import { noteTakenSound, takenSound } from './taken-sound';
 import type { EditorKey, What } from './types';
 
 /** What was opened for a copy. `null`: nothing has changed, and the user knows why. */
@@ -30,9 +31,10 @@ const rest = ({ from }: MediaRecord) => from?.key.split(':').slice(1).join(':') 
 
 async function soundOf(media: MediaRecord) {
   try {
-    return await withBusy('Opening the sound', (_, signal) => decodeAudioFile(media.file, { signal }), {
+    const sound = await withBusy('Opening the sound', (_, signal) => decodeAudioFile(media.file, { signal }), {
       cancellable: true,
     });
+    return { ...sound, credits: VX.credits };
   } catch (error) {
     if (!isCancel(error)) showFailure(error, "Couldn't open that sound.");
     return null;
@@ -89,10 +91,20 @@ function open(editor: EditorKey, media: MediaRecord): Promise<Opened | null> {
   return editor === 'image' ? openDesignOf(media) : openSound(media);
 }
 
+/** Sent later than the way back is there, it still takes the place of what it was. */
+async function noteOpened(media: MediaRecord, { isOpen }: Opened): Promise<void> {
+  const key = await openClipKey();
+  if (!isOpen()) return;
+  media.openedAs = key;
+  noteTakenSound(takenSound(media.from?.key), key);
+  await projSaveNow();
+}
+
 export async function openSourceEditor(editor: EditorKey, media: MediaRecord): Promise<void> {
   const { pid } = VX;
   const opened = await open(editor, media);
   if (!opened) return;
   const { id: mediaId, name } = media;
   setLink({ to: 'video', what: 'all', mediaId, pid, name, ...opened });
+  if (opened.src === 'audio') await noteOpened(media, opened);
 }

@@ -35,6 +35,7 @@ function note(media: MediaRecord) {
 
 export function install(): void {
   mediaFields.add({ id: 'from', schema: v.object({ key: v.string(), src: v.string(), name: v.string() }) });
+  mediaFields.add({ id: 'openedAs', schema: v.string() });
   mediaNotes.add({ id: 'from', markup: note });
   renderBin.extend('versions that were sent', (next) => () => {
     offerUsedVersions();

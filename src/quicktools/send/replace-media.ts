@@ -15,7 +15,7 @@ import {
   vSaveSoon,
   vSelect,
 } from '../../video/core';
-import { renewCompoundClips } from '../../video/tools';
+import { addMusicCredit, renewCompoundClips } from '../../video/tools';
 import { noteVersion, partFinder } from './clip-copies';
 import { fitPart } from './fit-part';
 import type { SentItem } from './types';
@@ -98,7 +98,8 @@ export async function replaceSentMedia(
       replace(VX, new Set([compound.id]), now);
     }
     if (!vFind(VX.sel)) vSelect(null);
-    return isReplaced || compounds.size > 0;
+    if (!isReplaced && compounds.size === 0) return false;
+    sent.credits?.forEach(addMusicCredit);
   });
   if (!isUsed) {
     vRefresh();

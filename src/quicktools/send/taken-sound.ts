@@ -1,27 +1,38 @@
-/** The last sound that was taken out of a video to be changed in the audio editor. It is known the next day, too. */
+/** Sounds that were taken out of videos to be changed elsewhere, and all that holds them by now. They are known the next day, too. */
 import * as v from 'valibot';
 import { readSetting, writeSetting } from '../../shell';
-import type { SentSound } from './types';
 
 const KEY = 'velmoran.takensound';
+/** Older ones have come back, or never will. */
+const MOST = 50;
 
 const Taken = v.object({
-  /** The projects of both editors. */
-  clip: v.string(),
+  /** The video's project. */
   video: v.string(),
   // Earlier releases didn't note these.
+  /** How long the video was. */
   seconds: v.optional(v.number(), 0),
+  /** The media that it was mixed from. */
   heard: v.optional(v.array(v.union([v.number(), v.string()]))),
 });
 
 export type TakenSound = v.InferOutput<typeof Taken>;
 
-const VIDEO_SOUND_KEY = /^video:(.+):sound$/;
+/** Earlier releases knew one clip of the audio editor. */
+const OneClip = v.pipe(
+  v.object({ clip: v.string(), ...Taken.entries }),
+  v.transform(({ clip, ...taken }) => ({ [`audio:${clip}`]: taken })),
+);
 
-export const takenSound = () => readSetting(KEY, v.nullable(Taken), null);
+const readAll = () => readSetting(KEY, v.union([OneClip, v.record(v.string(), Taken)]), {});
 
-/** Called with everything that the audio editor gets, and the project that it is there. */
-export function noteTakenSound({ key, ch, sr, heard }: SentSound, clip: string): void {
-  const video = VIDEO_SOUND_KEY.exec(key)?.[1];
-  if (video) writeSetting(KEY, { clip, video, seconds: (ch[0]?.length ?? 0) / sr, heard });
+/** What the sound with that key is, or holds, of a video. */
+export const takenSound = (key = ''): TakenSound | undefined => readAll()[key];
+
+/** That key stands for it from now on, too. */
+export function noteTakenSound(taken: TakenSound | undefined, key: string): void {
+  if (!taken) return;
+  const { [key]: _, ...others } = readAll();
+  const kept = Object.entries(others).slice(1 - MOST);
+  writeSetting(KEY, { ...Object.fromEntries(kept), [key]: taken });
 }

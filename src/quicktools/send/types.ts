@@ -4,6 +4,7 @@ import type { ClipVersion } from '../../audio/editor';
 import type { ClipPart } from '../../audio/mix';
 import type { ViewKey } from '../../shell';
 import type { MediaId } from '../../video/core';
+import type { TakenSound } from './taken-sound';
 
 export type EditorKey = 'audio' | 'mix' | 'beats' | 'keys' | 'song' | 'video' | 'image';
 
@@ -21,6 +22,8 @@ interface SentThing extends MediaOrigin {
   oldKey?: string | undefined;
   /** Said once it has arrived. */
   note?: string | undefined;
+  /** What has to be written under a work with it. */
+  credits?: readonly string[] | undefined;
   /** Made once, for all that it is sent to. */
   file?: File;
 }
@@ -29,12 +32,18 @@ export interface SentSound extends SentThing {
   kind: 'audio';
   ch: Channels;
   sr: number;
-  /** What has to be written under a work with this sound. */
-  credits?: readonly string[];
   /** Of the audio editor's whole clip. */
   version?: ClipVersion;
-  /** The media that a video's sound was mixed from. */
-  heard?: readonly MediaId[];
+  /** The video's sound that it is, or holds. */
+  taken?: TakenSound | undefined;
+  /** Whether that is in time with the video, where `version` doesn't tell. */
+  isInTime?: boolean;
+}
+
+/** The sound that an editor holds, which may be a video's. */
+export interface HeldSound {
+  key: string;
+  taken?: TakenSound | undefined;
 }
 
 export interface SentFile extends SentThing {

@@ -2,9 +2,9 @@
 import { A, chosenPart, inTurn, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
 import { openProjectId, pjSaveNow } from '../../../music';
 import { confirmDialog, loadView, showToast, withBusy } from '../../../shell';
-import { noteSound } from '../clip-copies';
+import { nameOfSample, noteSound } from '../clip-copies';
 import { noteTakenSound, takenSound } from '../taken-sound';
-import type { SendOptions, SentItem } from '../types';
+import type { HeldSound, SendOptions, SentItem } from '../types';
 
 const SLOW_MS = 300;
 
@@ -32,9 +32,9 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
     async () => {
       const key = await openClipKey(name);
       const whole = { kind: 'audio', ch, sr, name, key, src: 'audio', credits } as const;
-      if (!part || !sel) return { ...whole, version };
+      if (!part || !sel) return { ...whole, version, taken: takenSound(key) };
       const cut = await sliceAudio(sel.a, sel.b, ch);
-      return { ...whole, ch: cut, name: `${name} (part)`, key: `${key}:${sel.a}` };
+      return { ...whole, ch: cut, name: `${name} (part)`, key: `${key}:${nameOfSample(version, sel.a)}` };
     },
     { after: SLOW_MS },
   );
@@ -45,13 +45,9 @@ export async function hasSelection(): Promise<boolean> {
   return selectedPart() !== null;
 }
 
-/** Whether the clip is the sound of the open video, and whether that has it back already. */
-export async function videoSound(): Promise<'taken' | 'back' | null> {
-  const taken = takenSound();
-  if (!taken || taken.clip !== openProjectId('audio')) return null;
-  const { hasCopy, openVideoId } = await import('./video');
-  if (taken.video !== (await openVideoId())) return null;
-  return hasCopy(keyOf(taken.clip)) ? 'back' : 'taken';
+export async function heldClip(): Promise<HeldSound> {
+  const key = keyOf(openProjectId('audio') ?? '');
+  return { key, taken: takenSound(key) };
 }
 
 /** The name of the clip that is kept, or an empty one; `null`: the user stays with it. */
@@ -76,8 +72,7 @@ export async function putIntoEditor(item: SentItem): Promise<string | null> {
   setAudio([...item.ch], item.sr, item.name, { credits: item.credits });
   A.dirty = true;
   scheduleSave();
-  const id = await pjSaveNow('audio');
-  if (id) noteTakenSound(item, id);
+  noteTakenSound(item.taken, await openClipKey());
   const told = 'Opened in the audio editor';
   return kept ? `${told}. “${kept}” is kept in your audio projects` : told;
 }

@@ -4,6 +4,7 @@ import { A } from '../../../audio/editor';
 import {
   type ClipPart,
   clipPart,
+  isTrackHeard,
   type MixTrack,
   MX,
   mixEdited,
@@ -20,9 +21,37 @@ import { openProjectId, pjOpen, pjSaveNow } from '../../../music';
 import { Failure, go, loadView, showToast, withBusy } from '../../../shell';
 import { changesSince, noteSound } from '../clip-copies';
 import { setLink, stLink } from '../link';
-import { isCopyOf, type MixLink, type SendOptions, type SentItem, type SentSound } from '../types';
+import { noteTakenSound, takenSound } from '../taken-sound';
+import {
+  type HeldSound,
+  isCopyOf,
+  type MixLink,
+  type SendOptions,
+  type SentItem,
+  type SentSound,
+} from '../types';
 import { followClip, openClipKey } from './audio';
 import { changeClip } from './new-sound';
+
+/** Seconds. */
+const NOTICED = 0.05;
+
+const takenAs = ({ ch, from }: MixTrack) => takenSound(clipPart(ch)?.key) ?? takenSound(from?.key);
+
+/** The video's sound, where it is heard in the mix. */
+function takenTrack(): Pick<SentSound, 'taken' | 'isInTime'> {
+  const track = MX.tracks.find((track) => isTrackHeard(track) && takenAs(track));
+  const taken = track && takenAs(track);
+  if (!taken) return {};
+  const isWhole = Math.abs(track.len / mixRate() - taken.seconds) < NOTICED;
+  return { taken, isInTime: isWhole && track.offset === track.in };
+}
+
+const keyOf = (project: string | null) => (project === null ? 'mix' : `mix:${project}`);
+
+export async function heldMix(): Promise<HeldSound> {
+  return { key: keyOf(openProjectId('mix')), taken: takenTrack().taken };
+}
 
 export async function mixToSend(): Promise<SentItem | null> {
   await loadView('mix');
@@ -39,9 +68,15 @@ export async function mixToSend(): Promise<SentItem | null> {
       const mixed = await mixForFile({ onProgress: progress, signal });
       if (!mixed) return null;
       const { ch, quieter } = mixed;
-      const key = project === null ? 'mix' : `mix:${project}`;
-      const from = { name: 'Mix', key, src: 'mix', credits: allCredits(MX.tracks) };
-      return { kind: 'audio', ch, sr: mixRate(), ...from, note: quieter ? `It is ${quieter}` : undefined };
+      const from = { name: 'Mix', key: keyOf(project), src: 'mix', credits: allCredits(MX.tracks) };
+      return {
+        kind: 'audio',
+        ch,
+        sr: mixRate(),
+        ...from,
+        ...takenTrack(),
+        note: quieter ? `It is ${quieter}` : undefined,
+      };
     },
     { cancellable: true },
   );
@@ -94,7 +129,7 @@ async function linkedCopy({ trackId, pid, part }: MixLink): Promise<Copy | undef
 /** Tells whether all of them are surely still in time. */
 async function updateCopies(
   copies: readonly Copy[],
-  sound: Pick<SentSound, 'ch' | 'sr' | 'version'>,
+  sound: Pick<SentSound, 'ch' | 'sr' | 'version' | 'credits'>,
 ): Promise<boolean> {
   const ch = await atMixRate(sound);
   const sign = noteSound(sound);
@@ -103,6 +138,7 @@ async function updateCopies(
     const { track, take, part } = copy;
     const changes = changesSince(part, sound, mixRate());
     copy.part = await changeClip(track, take, { ...part, sign }, ch, changes);
+    track.credits = allCredits([track, sound]);
     isSure &&= changes !== null || !sound.version;
   }
   mixEdited();
@@ -156,9 +192,9 @@ export async function receiveAgain(
   await stopMix();
   const added: SoundForMixer[] = [];
   for (const sound of sounds) {
-    const { from, ch, sr } = sound;
+    const { from, ch, sr, credits } = sound;
     const copies = from ? copiesOf(from) : [];
-    if (from && copies.length > 0) await updateCopies(copies, { ch, sr });
+    if (from && copies.length > 0) await updateCopies(copies, { ch, sr, credits });
     else added.push(sound);
   }
   if (added.length > 0) await add(added);
@@ -172,6 +208,8 @@ export function install(): void {
     const sign = noteSound({ ch: A.ch!, version: A.version });
     const isOpen = followClip();
     const part = { key: await openClipKey(), sign, a, b };
+    const isWhole = a === 0 && b === track.len && track.offset === 0;
+    if (isWhole) noteTakenSound(takenAs(track), part.key);
     const before = clipPart(ch);
     if (before) openedBefore.set(part.key, { trackId: track.id, key: before.key });
     // Whoever sends the clip the next day means this track, too.

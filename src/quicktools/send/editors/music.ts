@@ -2,11 +2,12 @@
 import type { Channels, MediaOrigin, NamedAudio, PlanarAudio } from '../../../audio/dsp';
 import { beatSound, KS, pjSaveNow, rollSound, SG, sgSet, songSound } from '../../../music';
 import { arrive, loadView, sha256Text, showToast, withBusy } from '../../../shell';
-import { isCopyOf, type SentItem } from '../types';
+import { type TakenSound, takenSound } from '../taken-sound';
+import { type HeldSound, isCopyOf, type SentItem, type SentSound } from '../types';
 
-const sent = ({ ch, sr }: NamedAudio, name: string, key: string, src: string): SentItem => ({
+const sent = ({ ch, sr, credits }: NamedAudio, name: string, key: string, src: string): SentSound => ({
   kind: 'audio',
-  ...{ ch, sr, name, key, src },
+  ...{ ch, sr, name, key, src, credits },
 });
 
 /** What can't be kept has no project to be known by. */
@@ -35,6 +36,18 @@ const MARK_DIGITS = 12;
 /** Songs that were opened from a copy go on being what that is one of. */
 const copied = new WeakMap<Channels, string>();
 
+/** Songs that are a video's sound. */
+const takenSongs = new WeakMap<Channels, TakenSound>();
+
+function noteTaken(taken: TakenSound | undefined): void {
+  if (SG.ch && taken) takenSongs.set(SG.ch, taken);
+}
+
+export async function heldSong(): Promise<HeldSound | null> {
+  const { ch, name } = SG;
+  return ch && { key: await songKey({ ch, name }), taken: takenSongs.get(ch) };
+}
+
 /** Many albums have a "Track 01": its sound belongs to the key. */
 async function songKey({ ch, name }: { ch: Channels; name: string }): Promise<string> {
   const known = copied.get(ch);
@@ -58,8 +71,9 @@ export async function openSongOf({ key, name }: MediaOrigin, copy: () => Promise
   if (!isOpen && !sound) return false;
   await arrive('music');
   if (sound) {
-    await sgSet(sound.ch, sound.sr, name);
+    await sgSet(sound.ch, sound.sr, name, sound.credits);
     if (SG.ch) copied.set(SG.ch, key);
+    noteTaken(takenSound(key));
   }
   return true;
 }
@@ -71,11 +85,13 @@ export async function songToSend(): Promise<SentItem | null> {
     return null;
   }
   const song = await songSound();
-  return song && { ...sent(song, name, await songKey({ ch, name }), 'song'), oldKey: oldSongKey(name) };
+  const taken = takenSongs.get(ch);
+  return song && { ...sent(song, name, await songKey({ ch, name }), 'song'), oldKey: oldSongKey(name), taken };
 }
 
 export async function putIntoSongTools(item: SentItem): Promise<string | null> {
   if (item.kind !== 'audio') return null;
-  await sgSet(item.ch, item.sr, item.name);
+  await sgSet(item.ch, item.sr, item.name, item.credits);
+  noteTaken(item.taken);
   return 'Opened in Song tools';
 }

@@ -6,6 +6,7 @@ import {
   exportedDocument,
   type MediaRecord,
   mayLeaveVideo,
+  mediaOf,
   mixWhole,
   projSaveNow,
   SOUND_RATE,
@@ -28,12 +29,14 @@ import { afterCuts } from '../clip-copies';
 import { sentItemFile } from '../item-file';
 import { stLink } from '../link';
 import { importSent, type Replaced, replaceSentMedia } from '../replace-media';
-import { type TakenSound, takenSound } from '../taken-sound';
-import { isCopyOf, type ReturnLink, type SendOptions, type SentItem } from '../types';
+import { noteTakenSound, type TakenSound, takenSound } from '../taken-sound';
+import { type HeldSound, isCopyOf, type ReturnLink, type SendOptions, type SentItem } from '../types';
 import { joinVersions, versionsOf } from '../versions';
 
 const EXPORTED = { res: '1080', fps: 30, q: 'high', codec: 'avc', returnBlob: true } as const;
 const TENTHS = 10;
+/** Seconds by which a sound is out of time. */
+const NOTICED = 0.05;
 
 export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem | null> {
   await loadView('video');
@@ -44,14 +47,16 @@ export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem 
   }
   vPause();
   const project = exportedDocument();
-  const { pname: name, time } = VX;
+  const { pname: name, time, credits } = VX;
   const key = `video:${VX.pid}`;
   if (what === 'sound') {
     const ch = await withBusy('Mixing the sound', ({ progress }) =>
       mixWhole(project, 0, vDuration(project), progress),
     );
-    const from = { name: `${name} (sound)`, key: `${key}:sound`, src: 'video' };
-    return { kind: 'audio', ch, sr: SOUND_RATE, ...from, heard: [...usedMedia(project)] };
+    const from = { name: `${name} (sound)`, key: `${key}:sound`, src: 'video', credits };
+    const taken = { video: VX.pid ?? '', seconds: vDuration(project), heard: [...usedMedia(project)] };
+    noteTakenSound(taken, from.key);
+    return { kind: 'audio', ch, sr: SOUND_RATE, ...from, taken };
   }
   if (what === 'frame') {
     const frame = await frameCanvasAt(time, ...vOutSize('1080'));
@@ -60,7 +65,7 @@ export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem 
     return blob ? { kind: 'image', blob, name: `${name} frame`, key: at, src: 'video' } : null;
   }
   const film = await vExportRun({ ...EXPORTED, name }, project);
-  return film instanceof Blob ? { kind: 'video', blob: film, name, key, src: 'video' } : null;
+  return film instanceof Blob ? { kind: 'video', blob: film, name, key, src: 'video', credits } : null;
 }
 
 export async function openVideoId(): Promise<string | null> {
@@ -70,20 +75,34 @@ export async function openVideoId(): Promise<string | null> {
 }
 
 const copiesOf = (item: Pick<SentItem, 'key' | 'oldKey'>) =>
-  [...VX.media.values()].filter(({ from }) => isCopyOf(item, from));
+  [...VX.media.values()].filter(({ from, openedAs }) => isCopyOf(item, from) || openedAs === item.key);
+
+/** Another sound has taken its place. */
+function isSilent({ id }: MediaRecord): boolean {
+  const items = VX.audio.filter(({ mediaId }) => mediaId === id);
+  return items.length > 0 && items.every(({ volume }) => volume === 0);
+}
 
 function usedOne(copies: readonly MediaRecord[]): MediaRecord | undefined {
   const used = usedMedia();
   return copies.find(({ id }) => used.has(id));
 }
 
-/** Whether the open video shows or plays a copy of that. */
-export const hasCopy = (key: string) => usedOne(copiesOf({ key })) !== undefined;
+const playedOne = (copies: readonly MediaRecord[]) => usedOne(copies.filter((copy) => !isSilent(copy)));
+
+/** Whether that is the sound of the open video, and whether that has it back already. */
+export async function stateOfSound({ key, taken }: HeldSound): Promise<'taken' | 'back' | null> {
+  if (taken?.video !== (await openVideoId())) return null;
+  return playedOne(copiesOf({ key })) ? 'back' : 'taken';
+}
 
 /** Music that has come in since the sound was taken isn't in that, and stays. */
-function muteOldSounds({ heard }: TakenSound): void {
+function muteOldSounds({ heard, video }: TakenSound): void {
   for (const clip of [...VX.v1, ...VX.ovl]) clip.mute = true;
-  for (const item of VX.audio) if (!heard || heard.includes(item.mediaId)) item.volume = 0;
+  for (const item of VX.audio) {
+    const isBack = takenSound(mediaOf(item)?.from?.key)?.video === video;
+    if (isBack || !heard || heard.includes(item.mediaId)) item.volume = 0;
+  }
 }
 
 /** The video that the copy belongs to is opened again. False: the user stays with the open one. */
@@ -119,10 +138,15 @@ async function place(
     return tellReplaced('Updated in your video', await replaceSentMedia([linked.id], file, item), ret);
   }
   const copies = asNew ? [] : copiesOf(item);
-  const copy = usedOne(copies);
-  const taken = oldSounds ? takenSound() : null;
-  const cuts = taken && item.kind === 'audio' ? afterCuts(item, copy?.duration ?? taken.seconds, copy) : null;
-  const late = cuts && !cuts.isInTime ? '. Its length has changed, so listen whether it is still in time' : '';
+  const sound = oldSounds && item.kind === 'audio' ? item : null;
+  const taken = sound?.taken;
+  const copy = taken ? playedOne(copies) : usedOne(copies);
+  const cuts = taken && afterCuts(sound, copy?.duration ?? taken.seconds, copy);
+  // Once it is back, it is cut with the film.
+  const isFilmCut = taken && !copy && Math.abs(vDuration() - taken.seconds) > NOTICED;
+  const isInTime = !isFilmCut && (sound?.isInTime ?? cuts?.isInTime ?? true);
+  const late = isInTime ? '' : '. Its length has changed, so listen whether it is still in time';
+  noteTakenSound(taken, item.key);
   if (copy) {
     const ids = copies.map(({ id }) => id);
     const replaced = await replaceSentMedia(ids, file, item);
@@ -138,9 +162,10 @@ async function place(
     if (taken && oldSounds === 'mute') muteOldSounds(taken);
     if (cuts) vSeek(cuts.later);
     vSelect(vAddMedia(media, where === 'ovl' ? 'ovl' : undefined));
-    // As loud as it was, to its very end: others come in as music.
-    if (cuts) Object.assign(VX.audio.at(-1)!, { start: cuts.later, volume: 1, autoFade: false });
-    for (const credit of (item.kind === 'audio' && item.credits) || []) addMusicCredit(credit);
+    // As loud as it was, to its very end, and cut with the film: others come in as music.
+    const own = { volume: 1, autoFade: false, inStep: true };
+    if (cuts) Object.assign(VX.audio.at(-1)!, { ...own, start: cuts.later });
+    item.credits?.forEach(addMusicCredit);
   });
   followLinked(media, ret);
   return `Added to your video${late}`;

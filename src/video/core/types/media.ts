@@ -70,6 +70,8 @@ export interface MediaRecord {
   libId?: string;
   /** Another editor sent it. */
   from?: MediaOrigin;
+  /** The key of what it was last opened as in another editor. */
+  openedAs?: string;
   /** Kept with the project but not offered in the bin. */
   hiddenInBin?: boolean;
   /** A sound whose file ends too early. Known from its import on, not stored. */

@@ -6,7 +6,7 @@ import type { SG, sgSet } from '../src/music';
 import type { stSend } from '../src/quicktools/send/send';
 import type { ST_DEST } from '../src/quicktools/send/tables';
 import type { Store } from '../src/shell';
-import type { VX as Video, vNewProject } from '../src/video/core';
+import type { VX as Video, vNewProject, vSplit } from '../src/video/core';
 import { expect, media, test, wav } from './kit';
 
 declare const __velmoran: {
@@ -16,6 +16,8 @@ declare const __velmoran: {
   VX: typeof Video;
   Store: typeof Store;
   vNewProject: typeof vNewProject;
+  vSplit: typeof vSplit;
+  vDeleteSel(): void;
 };
 declare const __studio: { ST_DEST: typeof ST_DEST; stSend: typeof stSend };
 declare const __velmoranImage: { IM: typeof Design; imStartDoc: typeof imStartDoc };
@@ -363,4 +365,66 @@ test('the sound of a video that was cleaned takes the place of the old one, and 
   await openDialog();
   await sendBack();
   await expect.poll(sounds).toEqual([true, [0, 1, 0], bell, [0, 2, 1]]);
+});
+
+test('the sound of a film comes back with music from the multitrack, and is cut with the film from then on', async ({
+  editor,
+  page,
+}) => {
+  const film = media('loud-film.mp4', `-f lavfi -i sine=300:duration=6 ${FILM.replace('d=2', 'd=6')} -c:a aac`);
+  const openDialog = async () => {
+    await page.locator('#view-mix .filebar [data-stsend]').click();
+    await expect(page.getByRole('button', { name: 'Send to Video' })).toBeVisible();
+  };
+  /** Cuts two seconds out of the film, which then goes on at `from`. */
+  const cutFilm = (from: number) =>
+    page.evaluate((start) => {
+      const { VX, vSplit, vDeleteSel } = __velmoran;
+      for (const time of [start, start + 2]) {
+        Object.assign(VX, { time, sel: null, msel: [] });
+        vSplit();
+      }
+      VX.sel = { kind: 'v1', id: VX.v1[1]!.id };
+      vDeleteSel();
+    }, from);
+  const sounds = () =>
+    page.evaluate(() => {
+      const { v1, audio } = __velmoran.VX;
+      return [v1[0]!.mute, ...audio.map((item) => [item.start, item.in, item.out, item.volume])];
+    });
+
+  await editor.openClip(film);
+  await page.evaluate(() => __studio.stSend('video', 'mix', { what: 'sound' }));
+  await editor.arrive('mix');
+  await editor.pick(() => page.click('#mAdd'), [wav('song.wav', [new Float32Array(6 * 44_100).fill(0.1)])]);
+  await expect(page.locator('.mrow')).toHaveCount(2);
+  const muteFilm = page.getByRole('button', { name: 'Mute', exact: true }).first();
+  await muteFilm.click();
+  await openDialog();
+  await expect(page.locator('#stMute')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Close' }).click();
+  await muteFilm.click();
+  await openDialog();
+  await expect(page.locator('#stMute')).toBeChecked();
+  await page.getByRole('button', { name: 'Send to Video' }).click();
+  await expect(editor.toast()).toHaveText('Added to your video.');
+  expect(await sounds()).toEqual([true, [0, 0, 6, 1]]);
+  await cutFilm(1);
+  const pieces = [true, [0, 0, 1, 1], [1, 3, 6, 1]];
+  expect(await sounds()).toEqual(pieces);
+
+  await openDialog();
+  await expect(page.locator('#stMute')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Send to Video' }).click();
+  await expect(editor.toast()).toHaveText('Updated everywhere it is used in your video.');
+  expect(await sounds()).toEqual(pieces);
+
+  // The film is cut once more while its sound is in the audio editor.
+  await page.evaluate(() => __studio.stSend('video', 'audio', { what: 'sound' }));
+  await editor.arrive('video');
+  await cutFilm(1);
+  await editor.arrive('audio');
+  await page.locator('#view-audio .filebar [data-stsend]').click();
+  await page.getByRole('button', { name: 'Send to Video' }).click();
+  await expect(editor.toast()).toHaveText(/Added to your video\. Its length has changed/);
 });

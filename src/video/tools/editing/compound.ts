@@ -31,6 +31,7 @@ import {
   vSelect,
   vSyncLinks,
 } from '../../core';
+import { type Inside, insideBetween } from './nest-part';
 
 /** Less than this is rounding. */
 const SAME = 0.01;
@@ -51,8 +52,6 @@ const noTransition = (): MainClip['tr'] => ({ type: 'none', dur: 0 });
 export function nestOf(clip: MainClip): UndoSnapshot | undefined {
   return VX.media.get(clip.mediaId!)?.nest;
 }
-
-type Inside = Pick<VideoDocument, 'v1' | 'ovl' | 'texts' | 'audio'>;
 
 interface Nest {
   /** The items, counted from the start of the first clip. */
@@ -224,13 +223,14 @@ export async function renewCompoundClips(
   return renewed;
 }
 
-/** Puts what is inside back in its place. */
+/** Puts what is inside back in its place, as far as the clip still shows it. */
 export function openCompoundClip(clip: MainClip): void {
   const media = mediaOf(clip);
-  const inside = media && insideOf(media);
-  if (!inside) return;
+  const fields = media && insideOf(media);
+  if (!fields) return;
   edit(() => {
-    const { v1 = [], ovl = [], texts = [], audio = [] } = inside;
+    const whole = { v1: [], ovl: [], texts: [], audio: [], ...fields };
+    const { v1, ovl, texts, audio } = insideBetween(whole, clip.in, clip.out, VX);
     const at = VX.v1.findIndex(({ id }) => id === clip.id);
     const start = v1Starts()[at] ?? 0;
     const ids = new Map([...v1, ...ovl, ...texts, ...audio].map(({ id }) => [id, nextItemId()]));

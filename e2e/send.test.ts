@@ -428,3 +428,45 @@ test('the sound of a film comes back with music from the multitrack, and is cut 
   await page.getByRole('button', { name: 'Send to Video' }).click();
   await expect(editor.toast()).toHaveText(/Added to your video\. Its length has changed/);
 });
+
+test('the credits of music go wherever it is sent, once each; later clips make room for a longer film of a design', async ({
+  editor,
+  page,
+}) => {
+  const send = (from: string, to: string, options = {}) =>
+    page.evaluate((given) => __studio.stSend(...given), [from, to, options] as const);
+  const credits = () => page.evaluate(() => __velmoran.VX.credits);
+  const starts = () => page.evaluate(() => __velmoran.VX.v1.map((clip) => Math.round(clip.out)));
+  const both = ['Tune by Ann (CC BY)', 'Beat by Ben (CC BY)'];
+
+  await editor.openClip(media('loud.mp4', `-f lavfi -i sine=300:duration=2 ${FILM} -c:a aac`));
+  await page.evaluate((lines) => {
+    __velmoran.VX.credits = lines;
+  }, both);
+  await send('video', 'song', { what: 'sound' });
+  await send('song', 'mix');
+  await send('mix', 'audio');
+  await page.evaluate(() => __velmoran.vNewProject('Another'));
+  await send('audio', 'video');
+  expect(await credits()).toEqual(both);
+  await send('audio', 'image');
+  await editor.arrive('image');
+  await expect(page.locator('.imsong')).toBeAttached();
+  await expect(page.getByText('Write this under your video:')).toContainText(both.join(' · '));
+
+  await page.evaluate(() => __velmoran.vNewProject('Third'));
+  await send('image', 'video', { what: 'video', where: 'v1' });
+  expect(await credits()).toEqual(both);
+  await editor.arrive('video');
+  await editor.pick(() => page.locator('#vAdd').click(), media('film.mp4', FILM));
+  await expect.poll(starts).toEqual([3, 2]);
+  await page.evaluate(() => {
+    __velmoran.VX.credits = [];
+  });
+  await page.getByRole('button', { name: 'Edit in Image editor' }).click();
+  await page.getByRole('button', { name: 'Add a page' }).click();
+  await page.getByRole('button', { name: 'Update the video' }).click();
+  await expect(editor.toast()).toHaveText('Updated in your video.');
+  expect(await starts()).toEqual([6, 2]);
+  expect(await credits()).toEqual(both);
+});

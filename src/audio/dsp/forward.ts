@@ -36,13 +36,12 @@ export interface SoundChoice {
 /** What is told of a sound that comes with a credit. */
 export const NEEDS_CREDIT = 'It needs a credit, which you find where you export.';
 
-/** All credits of these sounds, each once. */
+/** All credits of these sounds, each once: those of a file from My library may be several lines. */
 export function allCredits(sounds: readonly object[]): string[] {
-  return [
-    ...new Set(
-      sounds.flatMap((sound) => ('credits' in sound ? ((sound.credits as string[] | undefined) ?? []) : [])),
-    ),
-  ];
+  const credits = sounds.flatMap((sound) =>
+    'credits' in sound ? ((sound.credits as string[] | undefined) ?? []) : [],
+  );
+  return [...new Set(credits.flatMap((credit) => credit.split('\n')))].filter(Boolean);
 }
 
 /** Lets the user choose from the free sounds and music. */

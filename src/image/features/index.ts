@@ -6,6 +6,7 @@ export { namePages } from './live/collab';
 export { startLive } from './live/install';
 export { imJoin } from './live/share';
 export { imAddVideo } from './media/clips';
+export { designCredits } from './media/credits';
 export { imSetMusic } from './media/music';
 export { startMockup } from './mockups/install';
 export { imExportMotion } from './motion';

@@ -18,14 +18,14 @@ async function refresh(): Promise<void> {
   renderLeftPanel();
 }
 
-async function add({ id, kind, name }: LibraryRecord): Promise<void> {
+async function add({ id, kind, name, credit }: LibraryRecord): Promise<void> {
   const file = await libGet(id).catch(() => null);
   if (!file) {
     showToast("Couldn't find that file any more.", 'warn');
     return;
   }
   if (!(await needDesign('image', name))) return;
-  const isThere = await addToDesign(file, kind, name).catch(() => {
+  const isThere = await addToDesign(file, kind, name, { credit }).catch(() => {
     showToast("Couldn't open that image.", 'warn');
     return false;
   });

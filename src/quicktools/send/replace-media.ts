@@ -1,7 +1,8 @@
 /** A new version of something that is used in the open video. */
 import { Failure } from '../../shell';
 import {
-  editMainTrack,
+  edit,
+  followClips,
   importMedia,
   loadPeaks,
   type MediaId,
@@ -72,6 +73,7 @@ export async function replaceSentMedia(
   const last = [...old].at(-1);
   if (last) standAfter(media, last);
   joinVersions(new Set([...old, media]));
+  /** Puts a new version in. The answer gives each item its part of that; `null` when there was nothing to replace. */
   const replace = (
     timeline: Pick<VideoDocument, 'v1' | 'ovl' | 'audio'>,
     gone: ReadonlySet<MediaId>,
@@ -80,25 +82,40 @@ export async function replaceSentMedia(
     const items = [...timeline.v1, ...timeline.ovl, ...timeline.audio].filter(
       ({ mediaId }) => mediaId !== undefined && gone.has(mediaId),
     );
-    for (const item of items) {
+    const parts = items.map((item) => {
       const before = mediaOf(item);
       const find = before && sent.kind === 'audio' ? partFinder(before, sent) : null;
       item.mediaId = now.id;
-      if (!fitPart(item, now, before?.duration ?? item.out, timeline, find)) isUnsure = true;
-    }
-    timeline.audio = timeline.audio.filter((item) => item.out > item.in);
-    return items.length > 0;
+      return { item, find, length: before?.duration ?? item.out };
+    });
+    if (parts.length === 0) return null;
+    return () => {
+      for (const { item, find, length } of parts) {
+        if (!fitPart(item, now, length, timeline, find)) isUnsure = true;
+      }
+      timeline.audio = timeline.audio.filter((item) => item.out > item.in);
+    };
   };
-  const compounds = await renewCompoundClips((inside) => replace(inside, ids, media));
-  const isUsed = editMainTrack(() => {
-    const isReplaced = replace(VX, ids, media);
+  const compounds = await renewCompoundClips((inside) => {
+    const finish = replace(inside, ids, media);
+    finish?.();
+    return finish !== null;
+  });
+  const isUsed = edit(() => {
+    let follow = followClips();
+    const isLonger = VX.v1.some((clip) => ids.has(clip.mediaId!) && media.duration > mediaOf(clip)!.duration);
+    const steps = [replace(VX, ids, media)];
     for (const [compound, now] of compounds) {
       joinVersions(new Set([...versionsOf(compound), now]));
       standAfter(now, compound);
-      replace(VX, new Set([compound.id]), now);
+      steps.push(replace(VX, new Set([compound.id]), now));
     }
+    if (steps.every((finish) => !finish)) return false;
+    // A film that got longer goes on as it did, with all that lies over its pictures. In a shorter one that moves up.
+    if (isLonger) follow = followClips();
+    for (const finish of steps) finish?.();
+    follow();
     if (!vFind(VX.sel)) vSelect(null);
-    if (!isReplaced && compounds.size === 0) return false;
     sent.credits?.forEach(addMusicCredit);
   });
   if (!isUsed) {

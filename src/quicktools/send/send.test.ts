@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { normItem, type SoundItem, VX } from '../../video/core';
+import { type MainClip, normItem, type SoundItem, VX } from '../../video/core';
 import { withNewPart } from './editors/new-sound';
 import { fitPart } from './fit-part';
 import { cleanItemName } from './item-file';
@@ -68,11 +68,27 @@ test.each<[string, duration: number, item: SoundItem, others: SoundItem[], left:
   ['but not on another lane', 16, item(1, 2, 0, 8), [item(2, 12, 0, 8, 1), item(3, 0, 0, 2)], [0, 16]],
   ['at its own pace', 16, { ...item(1, 2, 0, 8), speed: 2 }, [item(2, 8, 0, 8)], [0, 12]],
   ['a trimmed one stays so', 16, item(1, 2, 1, 4), [], [1, 4]],
+  ['but an end that was not trimmed is still the end', 16, item(1, 2, 1, 8), [], [1, 16]],
   ['as far as there is sound', 3, item(1, 2, 1, 4), [], [1, 3]],
 ])('a new version in the video: %s', (_, duration, changed, others, left) => {
   VX.audio = [changed, ...others];
   fitPart(changed, { kind: 'audio', duration }, 8);
   expect([changed.in, changed.out]).toEqual(left);
+});
+
+test('later clips make room for a film that got longer, but not for a compound clip, nor in one', () => {
+  const clips = () =>
+    [1, 2].map((id) => normItem({ id, mediaId: id, in: 0, out: 6 }, 'v1')) as [MainClip, MainClip];
+  const film = { kind: 'video', duration: 9 } as const;
+  VX.v1 = clips();
+  fitPart(VX.v1[0]!, film, 6);
+  expect(VX.v1[0]!.out).toBe(9);
+  const [compound, last] = (VX.v1 = clips());
+  for (const clip of VX.v1) fitPart(clip, { ...film, nest: '{}' }, 6);
+  expect([compound.out, last.out]).toEqual([6, 9]);
+  const v1 = clips();
+  fitPart(v1[0], film, 6, { v1, ovl: [], audio: [] });
+  expect(v1[0].out).toBe(6);
 });
 
 test('parts of a narration keep their words when others are cut out of it', () => {

@@ -34,6 +34,7 @@ const runStemsEffect: EffectRun = async (channels, sr, values, progress, job = {
         sr,
         name: `${name} – ${label}`,
         voice: id === 'vocals',
+        credits: job.credits,
       })),
     );
     job.msg = 'Stems added to the mixer as four tracks';

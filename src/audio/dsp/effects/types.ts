@@ -60,6 +60,8 @@ export interface EffectJob {
   noise?: Float32Array;
   /** What the sound is called, for effects that make further ones of it. */
   name?: string;
+  /** What has to be written under a work with it, and with those. */
+  credits?: readonly string[];
   /** Set by the run: says what it did, or why it changed nothing. */
   msg?: string;
   /** Set by a run that cuts sound out: what is left of it, end to end in the result. */

@@ -52,7 +52,7 @@ async function run(id: string, values: EffectValues): Promise<boolean> {
   stopPlayback(true);
   const [a, b, whole] = effectTarget(effect);
   const { label } = effect;
-  const job: EffectJob = { noise: A.nrProfile?.spec, name: A.name };
+  const job: EffectJob = { noise: A.nrProfile?.spec, name: A.name, credits: A.credits };
   let result: Channels | null;
   try {
     const atOnce = effect.heavy || b - a > LONG_SECONDS * sr;

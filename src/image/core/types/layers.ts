@@ -236,6 +236,8 @@ export interface VideoLayer extends Layer {
   vol?: number;
   /** Where in the film the page begins, in seconds. */
   start?: number;
+  /** What has to be written under a work with it, a line each. */
+  credit?: string;
 }
 
 export type DesignLayer =

@@ -50,7 +50,7 @@ function makeTimeFor(seconds: number): void {
  * Adds a clip in the middle of the page, or puts it into the selected photo frame. Begins a design when none is open.
  * False: it isn't there, and the user knows why.
  */
-export async function imAddVideo(given: File): Promise<boolean> {
+export async function imAddVideo(given: File, credit?: string): Promise<boolean> {
   const { pid } = IM;
   const file = withType(given, 'video/mp4');
   const selected = IM.sel.length === 1 ? layerById(IM.sel[0]) : undefined;
@@ -73,17 +73,17 @@ export async function imAddVideo(given: File): Promise<boolean> {
   const { canvas, seconds } = clip;
   addToPage((doc) => {
     makeTimeFor(seconds);
-    const src = addBitmap(canvas, undefined, file);
+    const shown = { src: addBitmap(canvas, undefined, file), vol: 1, ...(credit && { credit }) };
     const frame = frameNow();
     if (frame?.type === 'frame') {
-      const filled = { type: 'video', src, crop: coveringPart(canvas, frame), vol: 1, name: 'Video' };
+      const filled = { type: 'video', ...shown, crop: coveringPart(canvas, frame), name: 'Video' };
       Object.assign(frame, filled);
       return;
     }
     const { width, height } = canvas;
     const scale = Math.min(1, doc.w / width, doc.h / height);
     const [w, h] = [width * scale, height * scale];
-    addLayer({ type: 'video', src, name, ...centerBox(w, h, doc), w, h, vol: 1, start: 0 });
+    addLayer({ type: 'video', ...shown, name, ...centerBox(w, h, doc), w, h, start: 0 });
   });
   showToast('Video added. Press Play to see it move, and export as MP4 to keep the sound.', '', {
     label: 'Play',
@@ -155,6 +155,7 @@ export const CLIP: LayerType<'video'> = {
     radius: v.optional(someNumber),
     vol: v.optional(loudness),
     start: v.optional(v.pipe(someNumber, v.toMinValue(0))),
+    credit: v.optional(v.string()),
   },
   paint: paintClip,
   ready: clipReady,

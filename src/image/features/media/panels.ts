@@ -18,6 +18,7 @@ import {
   type VideoLayer,
 } from '../../core';
 import { fillPageWith, imAddVideo } from './clips';
+import { designCredits } from './credits';
 import { CLIP_FILES } from './files';
 import { chooseFreeMusic, chooseSong, removeMusic, USUAL_VOLUME } from './music';
 import { clipFile } from './reader';
@@ -35,10 +36,9 @@ export const ADD_CLIP: LeftSection = { id: 'clips', tab: 'photos', order: 110, b
 
 function song({ music }: DesignDocument): TemplateResult {
   if (!music) return html`<p class="note">Add a song or sound for Play and MP4 downloads.</p>`;
-  const { name, vol = USUAL_VOLUME, credit } = music;
+  const { name, vol = USUAL_VOLUME } = music;
   return html`<div class="imsong">${icon('music')}<span title=${name}>${name}</span>
       <button class="btn icon ghost" title="Remove the music" aria-label="Remove the music" @click=${removeMusic}>${icon('x')}</button></div>
-    ${credit ? html`<p class="note">Write this under your video: ${credit}</p>` : nothing}
     ${sliderRow({
       ...{ key: 'music.vol', label: 'Volume', min: 0, max: 1, step: 0.05, value: vol },
       change: (to) =>
@@ -48,7 +48,14 @@ function song({ music }: DesignDocument): TemplateResult {
     })}`;
 }
 
-const music = (doc: DesignDocument) => html`${song(doc)}
+function credits(doc: DesignDocument): TemplateResult | typeof nothing {
+  const lines = designCredits(doc);
+  return lines.length > 0
+    ? html`<p class="note">Write this under your video: ${lines.join(' · ')}</p>`
+    : nothing;
+}
+
+const music = (doc: DesignDocument) => html`${song(doc)}${credits(doc)}
   <div class="btnrow fill"><button class="btn" @click=${chooseSong}>${icon('open')}${doc.music ? 'Change' : 'Add music'}</button>
     ${
       soundLibrary.provided

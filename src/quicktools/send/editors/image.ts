@@ -16,7 +16,7 @@ import {
   pagesOf,
   scheduleDesignSave,
 } from '../../../image/core';
-import { imAddVideo, imExportMotion, imSetMusic, namePages } from '../../../image/features';
+import { designCredits, imAddVideo, imExportMotion, imSetMusic, namePages } from '../../../image/features';
 import { byId, fittingScale, loadView, showToast, withBusy } from '../../../shell';
 import { cleanItemName, sentItemFile } from '../item-file';
 import type { ItemKind, SendOptions, SentItem } from '../types';
@@ -49,7 +49,8 @@ export async function designToSend({ what, ret }: SendOptions = {}): Promise<Sen
     const films: Blob[] = [];
     await imExportMotion('mp4', 1, { sink: (_, file) => films.push(file) > 0 });
     const [blob] = films;
-    return blob ? { kind: 'video', blob, name, key: `image:${pid}:video`, src: 'image' } : null;
+    const from = { name, key: `image:${pid}:video`, src: 'image', credits: designCredits(doc) };
+    return blob ? { kind: 'video', blob, ...from } : null;
   }
   const id = (ret?.to === 'video' && ret.page) || openPageId();
   const pages = pagesOf(doc);
@@ -90,10 +91,15 @@ export async function openAsDesign(file: File): Promise<boolean> {
 }
 
 /** Adds a file to the open design. False when it isn't there, which the user then knows. */
-export async function addToDesign(file: File, kind: ItemKind, name: string, src = {}): Promise<boolean> {
-  if (kind === 'video') return imAddVideo(file);
+export async function addToDesign(
+  file: File,
+  kind: ItemKind,
+  name: string,
+  { credit, ...src }: { credit?: string | undefined; from?: object } = {},
+): Promise<boolean> {
+  if (kind === 'video') return imAddVideo(file, credit);
   if (kind === 'audio') {
-    imSetMusic(file, name);
+    imSetMusic(file, name, credit);
     Object.assign(IM.doc?.music ?? {}, src);
     scheduleDesignSave();
     return true;
@@ -117,13 +123,14 @@ export async function needDesign(kind: ItemKind, name: string): Promise<boolean>
 }
 
 export async function putIntoDesign(item: SentItem, { where }: SendOptions = {}): Promise<string | null> {
-  const { kind, name, key, src } = item;
+  const { kind, name, key, src, credits } = item;
   const doc = await openDoc();
   const file = await withBusy('Sending to Image', () => sentItemFile(item));
   if (kind === 'image' && (where === 'new' || !doc)) {
     return (await openAsDesign(file)) ? 'Opened as a new design' : null;
   }
   if (!(await needDesign(kind, name))) return null;
-  if (!(await addToDesign(file, kind, name, { from: { key, src } }))) return null;
+  const about = { from: { key, src }, credit: credits?.join('\n') };
+  if (!(await addToDesign(file, kind, name, about))) return null;
   return kind === 'audio' ? 'Set as the music of your design' : 'Added to your design';
 }

@@ -11,7 +11,8 @@ export function editorName(src: string): string {
 export async function putIntoLibrary(item: SentItem): Promise<string> {
   await withBusy('Sending to My library', async () => {
     const dur = item.kind === 'audio' ? (item.ch[0]?.length ?? 0) / item.sr : undefined;
-    await libSave(await sentItemFile(item), { src: `Made in ${editorName(item.src)}`, dur });
+    const credit = item.credits?.join('\n') ?? '';
+    await libSave(await sentItemFile(item), { src: `Made in ${editorName(item.src)}`, dur, credit });
   });
   return 'Saved to My library';
 }

@@ -3,9 +3,9 @@ import { html, type TemplateResult } from 'lit-html';
 import { showToast } from '../../../shell';
 import { VX } from '../../core';
 
-/** Belongs into the edit that brings the music. */
+/** One line each. Belongs into the edit that brings the music. */
 export function addMusicCredit(credit = ''): void {
-  if (credit) VX.credits = [...new Set([...(VX.credits ?? []), credit])];
+  if (credit) VX.credits = [...new Set([...(VX.credits ?? []), ...credit.split('\n')])];
 }
 
 async function copy(text: string, told: string): Promise<void> {

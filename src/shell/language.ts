@@ -107,13 +107,24 @@ const isSurelyTurkish = (text: string) =>
     (word) => emptyWords('tr').has(word) && !SHARED_WITH_TURKISH.has(word),
   );
 
+const isTurkish = (text: string) => languageOf(text) === 'tr' && isSurelyTurkish(text);
+
 /** The language of a text whose capital letters aren't those of the others: Turkish has two kinds of i, Greek drops accents. */
 export function languageOfCapitals(text: string): 'tr' | 'el' | '' {
-  const language = /[iı\p{Script=Greek}]/u.test(text) ? languageOf(text) : '';
-  return language === 'el' || (language === 'tr' && isSurelyTurkish(text)) ? language : '';
+  if (!/[iı\p{Script=Greek}]/u.test(text)) return '';
+  if (isTurkish(text)) return 'tr';
+  return languageOf(text) === 'el' ? 'el' : '';
 }
 
-export function upperCase(text: string): string {
-  const language = languageOfCapitals(text);
+/** One word alone may be a name, as Ali is. */
+const isInAnother = (text: string) => /\S\s+\S/.test(text) && !['tr', ''].includes(languageOf(text));
+
+/** A few words often don't tell that they are Turkish: `among` are the texts that were said with them. */
+export function upperCase(text: string, among: readonly string[] = []): string {
+  let language = languageOfCapitals(text);
+  if (!language && among.length > 0 && !isInAnother(text)) {
+    const turkish = among.filter(isTurkish).length;
+    if (turkish > 0 && turkish >= among.filter(isInAnother).length) language = 'tr';
+  }
   return language ? text.toLocaleUpperCase(language) : text.toUpperCase();
 }

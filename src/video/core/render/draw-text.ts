@@ -38,17 +38,26 @@ export function drawTexts(
   const [w, h] = textFrame(width, height, project);
   surface.save();
   surface.scale(width / w, height / h);
-  for (const item of withoutReplaced(visible, t)) drawText(surface, w, h, item, t - item.start);
+  for (const item of withoutReplaced(visible, t)) {
+    drawText(surface, w, h, item, t - item.start, project);
+  }
   surface.restore();
 }
 
 /** Letters lie over their outline, their glow or a box, which must not show through while they fade. */
 const LAYERED: ReadonlySet<TextItem['style']> = new Set(['outline', 'neon', 'box']);
 
-function drawText(surface: Surface, width: number, height: number, item: TextItem, s: number): void {
+function drawText(
+  surface: Surface,
+  width: number,
+  height: number,
+  item: TextItem,
+  s: number,
+  project: VideoDocument,
+): void {
   const motion = textMotion(item.anim, ...animationAt(item, s), width, height);
   surface.save();
-  const layout = layoutText(surface, width, height, item, s);
+  const layout = layoutText(surface, width, height, item, s, project);
   const opacity = clamp(motion.a * layout.xf.opacity, 0, 1);
   if (opacity > 0) {
     surface.globalAlpha = opacity;

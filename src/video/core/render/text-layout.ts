@@ -91,12 +91,27 @@ function wrap(surface: Surface, text: string, width: number): Wrapped {
   return known;
 }
 
+/** So many captions tell the language of them all. */
+const ENOUGH = 100;
+
+/** A text as it is shown. Captions are a few words each, so all that were spoken in one language tell which it is. */
+export function shownText({ text, upper, cap, lang2 }: TextItem, { texts }: VideoDocument = VX): string {
+  if (!upper) return text;
+  if (!cap) return upperCase(text);
+  const others = texts.filter((other) => other.cap && other.lang2 === lang2).slice(0, ENOUGH);
+  return upperCase(
+    text,
+    others.map((other) => other.text),
+  );
+}
+
 export function layoutText(
   surface: Surface,
   width: number,
   height: number,
   item: TextItem,
   local: number,
+  project: VideoDocument = VX,
 ): TextLayout {
   const xf = xfAt(item, local);
   const upright = height > width;
@@ -120,11 +135,7 @@ export function layoutText(
   }
   surface.font = fontOf(item, fs);
   const left = item.align === 'left';
-  const { lines, width: wmax } = wrap(
-    surface,
-    item.upper ? upperCase(item.text) : item.text,
-    (left ? 0.6 : 0.84) * width,
-  );
+  const { lines, width: wmax } = wrap(surface, shownText(item, project), (left ? 0.6 : 0.84) * width);
   const lh = 1.18 * fs;
   const total = lines.length * lh;
   const middle =

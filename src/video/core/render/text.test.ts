@@ -46,6 +46,15 @@ test('of two captions that follow each other only one is seen', () => {
   expect([1.99, 2, 4].map((t) => written(captions, t))).toEqual([['one', '–'], ['two', '–'], ['two']]);
 });
 
+test('captions in capitals are in the language of them all, unless one is in another', () => {
+  const spoken = ['Hoş geldiniz', 'Hadi gidelim', 'Ali', 'This is it'];
+  const captions = spoken.map((text, i) => ({ text, start: 2 * i, cap: true, upper: true }));
+  const english = { text: 'Big city', cap: true, upper: true, lang2: 'en', start: 2, lane: 1 };
+  const title = { text: 'Subscribe', upper: true, start: 2, lane: 2 };
+  const seen = [1, 3, 5, 7].map((t) => written([...captions, english, title], t));
+  expect(seen).toEqual([['HOŞ GELDİNİZ'], ['HADİ GİDELİM', 'SUBSCRIBE', 'BIG CITY'], ['ALİ'], ['THIS IS IT']]);
+});
+
 const HELLO = 'שלום';
 const WORLD = 'עולם';
 

@@ -144,6 +144,8 @@ test('a clip is there again after a reload, and after a new one was started', as
   await expect(page.locator('#eResume')).toHaveText('Continue “My <b>talk</b>”');
   await page.locator('#eResume').click();
   await expect(page.locator('#fileMeta')).toHaveText('1 kHz · Mono · 0:01.500');
+  // What is said next follows what was said before.
+  expect(await page.evaluate(() => __velmoran.A.cursor)).toBe(1500);
 
   await select(page, 0, 500);
   await page.keyboard.press('Delete');

@@ -132,9 +132,7 @@ test('noise reduction learns the noise that it is shown', async ({ editor, page 
   await page.getByRole('button', { name: 'Noise reduction' }).click();
   await page.getByRole('button', { name: 'Use selection as noise sample' }).click();
   await expect(page.locator('#nrNote')).toHaveText('Noise sample: 0:00.000 – 0:00.900');
-  await page.keyboard.press('Escape');
-  await page.keyboard.press('Control+a');
-  await page.getByRole('button', { name: 'Noise reduction' }).click();
+  await expect(page.locator('.msub')).toHaveText('Whole clip');
   await page.getByRole('button', { name: 'Apply' }).click();
   await expect(editor.toast()).toHaveText('Noise reduction applied');
   const [hiss, tone] = await page.evaluate(() => {

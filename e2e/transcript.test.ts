@@ -65,7 +65,7 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
   expect(readFileSync(file, 'utf8')).toMatch(/^1\n00:00:00,500 --> .*\nSo Bye\.\n$/);
 
   await page.locator('#bUndo').click();
-  await expect(page.locator('#atrBox')).toContainText('The sound changed since it was read');
+  await expect(page.locator('.tw')).toHaveText(['So', 'hello', 'world.', 'Bye.']);
 
   // A word whose sound is gone has nothing to play.
   for (const [field, time] of [
@@ -76,6 +76,7 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
     await page.locator(field).press('Enter');
   }
   await page.locator('#bTrim').click();
+  await expect(page.locator('#atrBox')).toContainText('The sound changed since it was read');
   await page.getByText('Bye.', { exact: true }).dblclick();
   await expect(page.locator('#bPlay')).toHaveAttribute('aria-label', 'Play (Space)');
   await page.locator('#bUndo').click();

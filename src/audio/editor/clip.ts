@@ -1,6 +1,6 @@
 /** The clip itself: setting it, selecting in it, taking parts out of it and putting others in. */
 import { Store } from '../../shell';
-import { type Channels, noteCopied, SampleCopier, type SampleRange } from '../dsp';
+import { type Channels, noteCopied, SampleCopier } from '../dsp';
 import { scheduleSave, setAudio, updateUI } from './operations';
 import { freeHistory } from './parked-history';
 import { stopPlayback } from './playback';
@@ -64,11 +64,6 @@ export function setSel(a: number, b: number): void {
   const to = clampSample(Math.max(a, b));
   A.sel = to - from >= 1 ? { a: from, b: to } : null;
   A.cursor = A.sel ? from : clampSample(a);
-}
-
-/** The selection, unless it is only there because a recording has just ended. */
-export function chosenPart(): SampleRange | null {
-  return A.sel?.isTake ? null : A.sel;
 }
 
 export function selectAll(): void {
@@ -157,7 +152,8 @@ export function installClip(): void {
       version: {},
       name: name || 'Untitled',
       sel: null,
-      cursor: 0,
+      // What is recorded the next day follows what was said before.
+      cursor: options.projectId === undefined ? 0 : (ch[0]?.length ?? 0),
       undoWarned: false,
       saveWarned: false,
       dirty: false,

@@ -1,12 +1,12 @@
 /** Cut, copy, paste and the like, on the selection. */
 import { formatTime, showToast } from '../../shell';
 import { type Channels, type PlanarAudio, resample, type SampleRange, toChannels } from '../dsp';
-import { chosenPart, fselOn, sliceAudio } from './clip';
-import { inTurn, keepRange, replaceRange } from './edit';
+import { fselOn, sliceAudio } from './clip';
+import { inTurn, keepRange, replaceRange, showNew } from './edit';
 import { undoToastAction } from './history';
 import { updateUI } from './operations';
 import { spectralEdit } from './pointer/spectral-edit';
-import { A } from './state';
+import { A, chosenPart } from './state';
 import { fitAudioView } from './zoom';
 
 /** Runs a command on the clip, in its turn. */
@@ -63,10 +63,9 @@ export async function fitToClip({ ch, sr }: PlanarAudio): Promise<Channels> {
   return resample(toChannels(ch, A.ch?.length ?? ch.length), sr, rate);
 }
 
-/** What new sound takes the place of: what somebody selected, or nothing at the cursor or behind the last recording. */
+/** What new sound takes the place of: what somebody has selected, or nothing at the cursor. */
 export function insertionRange(): SampleRange {
-  const at = A.sel?.isTake ? A.sel.b : A.cursor;
-  return chosenPart() ?? { a: at, b: at };
+  return chosenPart() ?? { a: A.cursor, b: A.cursor };
 }
 
 export function pasteClip(): Promise<void> {
@@ -74,7 +73,8 @@ export function pasteClip(): Promise<void> {
     const { clip } = A;
     if (!clip) return;
     const target = insertionRange();
-    await replaceRange(ch, target, await fitToClip(clip), 'Paste');
+    const pasted = await fitToClip(clip);
+    await replaceRange(ch, target, pasted, 'Paste', showNew(target, pasted));
   });
 }
 

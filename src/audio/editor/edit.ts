@@ -4,7 +4,7 @@ import type { Channels } from '../dsp';
 import { carryMarkers, sliceAudio, spliceAudio } from './clip';
 import { commitEdit } from './operations';
 import { type MarkerWays, waysOfKept } from './remap-markers';
-import { A, type ClipSelection } from './state';
+import { A, type ClipSelection, isNew } from './state';
 
 let running: Promise<unknown> | null = null;
 
@@ -56,9 +56,18 @@ async function withLateBusy<T>(title: string, work: (progress: (fraction: number
 export interface AfterEdit {
   /** As for `commitEdit`; by default the replacement is selected. */
   sel?: ClipSelection | null;
-  cursor?: number;
+  cursor?: number | undefined;
   /** Where the markers go, unless they spread over the replacement. */
   ways?: MarkerWays;
+}
+
+/** For sound that was put in at `a`. It shows as selected, but what comes next goes behind it. */
+export function showNew(
+  { a }: { a: number },
+  [samples]: Channels,
+): Required<Pick<AfterEdit, 'sel' | 'cursor'>> {
+  const b = a + (samples?.length ?? 0);
+  return { sel: { a, b, [isNew]: true }, cursor: b };
 }
 
 /** The work of `replaceRange`, which says nothing when another clip is open. */
@@ -76,7 +85,7 @@ export async function tryToReplace(
   const end = a + (replacement?.[0]?.length ?? 0);
   const changed = A.sel?.a === a && A.sel.b === b ? A.sel : null;
   const sel = after.sel === undefined ? (end > a ? { ...changed, a, b: end } : null) : after.sel;
-  commitEdit(spliced, label, sel, after.cursor ?? a);
+  commitEdit(spliced, label, sel, after.cursor ?? (replacement ? undefined : a));
   return true;
 }
 

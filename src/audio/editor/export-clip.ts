@@ -1,10 +1,9 @@
 /** What the export dialog saves when nobody gives it anything else: the open clip. */
 import { type AudioExportSource, type ExportFormat, makeRoom, openAudioExportDialog } from '../dsp';
-import { chosenPart } from './clip';
 import { inTurn } from './edit';
 import { stopPlayback } from './playback';
 import { leaveStore } from './put-away';
-import { A } from './state';
+import { A, chosenPart } from './state';
 
 function clipSource(): AudioExportSource {
   const { ch, sr, name, markers, mnames, credits } = A;

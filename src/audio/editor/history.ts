@@ -175,7 +175,7 @@ export function installHistory(): void {
     A.dirty = true;
     keepWithinMemory();
     if (sel !== undefined) A.sel = sel;
-    if (cursor !== undefined) A.cursor = cursor;
+    A.cursor = cursor ?? ways.on(A.cursor) ?? A.cursor;
     audioChanged();
     updateUI();
     scheduleSave();

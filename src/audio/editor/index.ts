@@ -1,6 +1,6 @@
 /** The waveform editor: one clip, cut, cleaned and saved. */
 export { noteBackup } from './backup';
-export { chosenPart, clearClip, sliceAudio } from './clip';
+export { clearClip, sliceAudio } from './clip';
 export { drawTicks } from './draw/ruler';
 export { fill, fitCanvas, MONO, SANS, type Surface, surfaceOf, uprightLine } from './draw/surface';
 export { inTurn } from './edit';
@@ -18,6 +18,6 @@ export {
   updateUI,
 } from './operations';
 export { hideResumeButton, showResumeButton } from './resume';
-export { A, type AudioClipState } from './state';
+export { A, type AudioClipState, chosenPart } from './state';
 export { startWithSound } from './tools';
 export { beginsLater, type ClipVersion, partAfter, wayBetween } from './versions';

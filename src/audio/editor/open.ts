@@ -32,7 +32,7 @@ import {
 } from '../dsp';
 import { fitToClip, insertionRange } from './commands';
 
-import { inTurn, replaceRange } from './edit';
+import { inTurn, replaceRange, showNew } from './edit';
 import { makeExampleClip } from './example-clip';
 import { undoToastAction } from './history';
 import { openInEditor } from './open-in-editor';
@@ -217,7 +217,7 @@ export async function insertFiles(files: readonly SoundSource[]): Promise<void> 
       });
       const length = inserted[0]?.length ?? 0;
       if (length === 0) throw new Error('There is no sound in them.');
-      if (await replaceRange(ch, target, inserted, 'Insert file')) {
+      if (await replaceRange(ch, target, inserted, 'Insert file', showNew(target, inserted))) {
         A.credits = allCredits([A, ...files]);
         if (A.isExample) {
           // With sound of their own in it, it is theirs to keep.

@@ -17,7 +17,7 @@ export const setAudio =
   operation<(ch: Channels, sr: number, name: string, options?: SetAudioOptions) => void>('setAudio');
 
 /**
- * Takes new channels as one undo step. Selection and cursor after the step are left as they are when not given;
+ * Takes new channels as one undo step. When not given, the selection is left as it is and the cursor stays at its sound;
  * `null` clears the selection.
  */
 export const commitEdit =

@@ -4,7 +4,7 @@ import { getAudioContext, masterOutput, playSamples, type SampleRange, type Soun
 import { drawMeter, meterOutput } from './meter';
 import { render, updateUI } from './operations';
 import { stopFxPreview } from './rack/preview';
-import { A } from './state';
+import { A, chosenPart } from './state';
 import { clampView, sampleToX, waveWidth } from './zoom';
 
 /** Where the playhead stands after the view has followed it, as a share of the width. */
@@ -73,12 +73,11 @@ export function startPlayback(from: number, to: number, loop: SampleRange | null
   followFrame = requestAnimationFrame(follow);
 }
 
-/** Plays the selection, or from the cursor on. */
+/** Plays what was selected by hand, or from the cursor on; from the beginning when that is at the end. */
 function play(): void {
-  const { sel, len } = A;
-  if (!sel && A.cursor >= len - 1) A.cursor = 0;
-  const to = sel?.b ?? len;
-  startPlayback(sel?.a ?? A.cursor, to, A.loop ? { a: sel?.a ?? 0, b: to } : null);
+  const { a, b } = A.sel ?? { a: 0, b: A.len };
+  const from = chosenPart() || A.cursor >= b - 1 ? a : A.cursor;
+  startPlayback(from, b, A.loop ? { a, b } : null);
 }
 
 /** After the cursor was put elsewhere: goes on from there if anything was playing. */
@@ -96,7 +95,7 @@ export function togglePlay(): void {
   }
   const position = playPosition();
   stopPlayback();
-  if (!A.sel) A.cursor = Math.round(position);
+  if (!chosenPart()) A.cursor = Math.round(position);
   updateUI();
 }
 

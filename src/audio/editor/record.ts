@@ -12,11 +12,11 @@ import {
 } from '../../shell';
 import { decodeAudioFile, getAudioContext, type PlanarAudio } from '../dsp';
 import { fitToClip, insertionRange } from './commands';
-import { inTurn, tryToReplace } from './edit';
+import { inTurn, showNew, tryToReplace } from './edit';
 import { drawMeter, meterMicrophone } from './meter';
 import { scheduleSave, setAudio, updateUI } from './operations';
 import { stopPlayback } from './playback';
-import { A } from './state';
+import { A, isNew } from './state';
 
 /** How often the recorder hands over what it has. */
 const PIECE_MS = 250;
@@ -76,22 +76,19 @@ function end({ stream }: MicRecording): void {
   updateRecordButton();
 }
 
-/** A new clip when there was none, else a part of the open one. The next one follows it. */
+/** A new clip when there was none, else a part of the open one: behind what was recorded or put in just before. */
 async function take(recorded: PlanarAudio): Promise<void> {
   if (!A.ch || A.isExample) {
     setAudio(recorded.ch, recorded.sr, 'Recording');
-    A.sel = { a: 0, b: A.len, isTake: true };
-    A.cursor = A.len;
+    Object.assign(A, showNew({ a: 0 }, recorded.ch));
     A.dirty = true;
     scheduleSave();
     return;
   }
-  const { ch } = A;
-  const place = insertionRange();
+  const { ch, sel } = A;
+  const place = sel?.[isNew] ? { a: sel.b, b: sel.b } : insertionRange();
   const fitted = await fitToClip(recorded);
-  const end = place.a + (fitted[0]?.length ?? 0);
-  const after = { sel: { a: place.a, b: end, isTake: true }, cursor: end };
-  const added = await tryToReplace(ch, place, fitted, 'Record', after);
+  const added = await tryToReplace(ch, place, fitted, 'Record', showNew(place, fitted));
   // Another clip was opened in that moment: the recording goes into that one.
   if (!added) await take(recorded);
 }

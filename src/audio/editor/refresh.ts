@@ -4,7 +4,7 @@ import { drawOverview, drawRuler, drawWave, render, updateUI } from './operation
 import { isPlaying, playPosition } from './playback';
 import { placeSpectralBar } from './pointer/spectral-bar';
 import { isRecording } from './record';
-import { A } from './state';
+import { A, chosenPart } from './state';
 
 const NEED_SELECTION = ['bCut', 'bCopy', 'bDel', 'bTrim', 'bSilence', 'bZsel'];
 const NEED_SOUND = [
@@ -47,7 +47,8 @@ export function updateReadouts(): void {
   if (!A.ch) return;
   const time = (samples: number) => formatTime(samples / A.sr);
   const { a, b } = A.sel ?? { a: A.cursor, b: A.cursor };
-  if (!isRecording()) byId('tc').textContent = time(isPlaying() ? playPosition() : a);
+  if (!isRecording())
+    byId('tc').textContent = time(isPlaying() ? playPosition() : (chosenPart()?.a ?? A.cursor));
   showTime('fStart', time(a));
   showTime('fEnd', time(b));
   showTime('fLen', time(b - a));

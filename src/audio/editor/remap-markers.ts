@@ -66,7 +66,7 @@ export function waysOfKept(kept: readonly SampleRange[], onlyInside = false): Ma
         if (marker < length + b - a) return a + marker - length;
         length += b - a;
       }
-      return kept.at(-1)?.b ?? 0;
+      return kept.findLast(({ a, b }) => a < b)?.b ?? 0;
     },
   };
 }
@@ -75,7 +75,8 @@ function replaced(length: number, a: number, b: number, n: number): Place {
   const change = n - (b - a);
   return (marker) => {
     let to = marker;
-    if (marker >= b) to = marker + change;
+    // What comes behind the clip's end moves nothing.
+    if (marker >= b) to = a === length ? marker : marker + change;
     else if (marker >= a) {
       if (n === 0) return null;
       to = Math.round(a + ((marker - a) * n) / (b - a));

@@ -3,22 +3,24 @@ import { clamp } from '../../shell';
 import { setSel } from './clip';
 import { updateUI } from './operations';
 import { isPlaying, playPosition } from './playback';
-import { A } from './state';
+import { A, chosenPart } from './state';
 import { clampSample, revealSample } from './zoom';
 
-/** Moves the selection's edge, or the cursor. */
+/** Moves an edge of what was selected by hand, or the cursor. */
 export function nudge(seconds: number): void {
   if (!A.ch) return;
   const step = Math.round(seconds * A.sr);
-  if (A.sel) {
-    const moved = clamp(A.sel[A.edge] + step, 0, A.len);
-    const fixed = A.edge === 'a' ? A.sel.b : A.sel.a;
+  const part = chosenPart();
+  if (part) {
+    const moved = clamp(part[A.edge] + step, 0, A.len);
+    const fixed = A.edge === 'a' ? part.b : part.a;
     if (moved !== fixed) {
       A.edge = moved < fixed ? 'a' : 'b';
       setSel(fixed, moved);
       revealSample(moved);
     }
   } else {
+    A.sel = null;
     A.cursor = clamp(A.cursor + step, 0, A.len);
     revealSample(A.cursor);
   }

@@ -44,9 +44,12 @@ export interface NoiseSample extends SampleRange {
   spec: Float32Array;
 }
 
+/** A symbol, since to page scripts a selection is its two ends. */
+export const isNew = Symbol('isNew');
+
 export interface ClipSelection extends SampleRange {
-  /** What was recorded last, which nobody selected by hand: the next recording follows it. */
-  readonly isTake?: boolean;
+  /** What was recorded or put in last. It only shows as selected: nobody has chosen it by hand. */
+  readonly [isNew]?: boolean;
 }
 
 export interface AudioClipState {
@@ -129,3 +132,8 @@ export const A: AudioClipState = {
   fsel: null,
   fselFor: null,
 };
+
+/** What somebody has selected by hand: not what only shows as selected because it has just been recorded or put in. */
+export function chosenPart(): SampleRange | null {
+  return A.sel?.[isNew] ? null : A.sel;
+}

@@ -6,7 +6,7 @@ import { planExportAs } from './export-clip';
 import { openPicked } from './open';
 import { updateUI } from './operations';
 import { openFx } from './rack/dialog';
-import { A } from './state';
+import { A, chosenPart } from './state';
 
 /** What a ringtone starts with when nothing is selected, in seconds. */
 const FIRST_CHOICE_SECONDS = 30;
@@ -14,7 +14,7 @@ const FIRST_CHOICE_SECONDS = 30;
 const SLOWED = 80;
 
 function chooseRingtone(): void {
-  if (A.sel || A.len <= M4R_MAX_SECONDS * A.sr) {
+  if (chosenPart() || A.len <= M4R_MAX_SECONDS * A.sr) {
     void openAudioExportDialog('m4r');
     return;
   }

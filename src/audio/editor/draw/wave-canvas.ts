@@ -5,7 +5,7 @@ import { fselOn } from '../clip';
 import { render } from '../operations';
 import { isPlaying, playPosition } from '../playback';
 import { pointing } from '../pointer/pointing';
-import { A } from '../state';
+import { A, chosenPart } from '../state';
 import { sampleToX, xToSample } from '../zoom';
 import { fractionOfFreq } from './frequencies';
 import { lanesOf } from './lanes';
@@ -52,7 +52,8 @@ export function drawMainCanvas(): void {
     }
   }
   drawMarkers(surface);
-  if (A.sel) drawHandles(surface, A.sel);
+  const part = chosenPart();
+  if (part) drawHandles(surface, part);
   else drawCursor(surface);
   drawBubbles(surface);
   if (isPlaying()) drawPlayhead(surface, sampleToX(playPosition()) * k);

@@ -14,7 +14,7 @@ import { pickAndInsert } from '../open';
 import { updateUI } from '../operations';
 import { stopPlayback, togglePlay } from '../playback';
 import { openFx } from '../rack/dialog';
-import { A } from '../state';
+import { A, chosenPart } from '../state';
 import { sampleToX, zoomToSelection } from '../zoom';
 import { removeMarkers } from './ruler-pointer';
 import { dropDrag, sampleAt } from './wave-pointer';
@@ -26,7 +26,7 @@ function waveItems(sample: number): ContextMenuItem[] {
     togglePlay();
   };
   return [
-    ['play', selected ? 'Play selection' : 'Play from here', 'Space', play, true],
+    ['play', chosenPart() ? 'Play selection' : 'Play from here', 'Space', play, true],
     null,
     ['cut', 'Cut', 'Ctrl+X', () => void cutSelection(), selected],
     ['copy', 'Copy', 'Ctrl+C', () => void copySelection(), selected],
@@ -80,11 +80,9 @@ export function installMenus(): void {
     dropDrag();
     const { x, left, top } = placeOf(event, wave);
     const sample = sampleAt(x);
-    if (!A.sel || sample < A.sel.a || sample > A.sel.b) {
-      A.sel = null;
-      A.cursor = sample;
-      updateUI();
-    }
+    if (A.sel && (sample < A.sel.a || sample > A.sel.b)) A.sel = null;
+    if (!chosenPart()) A.cursor = sample;
+    updateUI();
     showContextMenu(waveItems(sample), left, top);
   });
   listen(ruler, 'contextmenu', (event) => {

@@ -5,7 +5,7 @@ import { freqAtFraction } from '../draw/frequencies';
 import { markerSpan } from '../markers';
 import { render, updateUI } from '../operations';
 import { restartIfPlaying } from '../playback';
-import { A } from '../state';
+import { A, chosenPart } from '../state';
 import { clampSample, clampView, sampleToX, waveWidth, xToSample, zoomAt } from '../zoom';
 import { type Drag, movedView, pointing } from './pointing';
 import { placeSpectralBar } from './spectral-bar';
@@ -52,11 +52,12 @@ export function sampleAt(x: number): number {
   return clampSample(xToSample(x));
 }
 
-/** The end of the selection that a press at `x` would take hold of. */
+/** The end of what was selected by hand that a press at `x` would take hold of. */
 function edgeNear(x: number, reach: number): 'a' | 'b' | null {
-  if (!A.sel) return null;
-  const toStart = Math.abs(sampleToX(A.sel.a) - x);
-  const toEnd = Math.abs(sampleToX(A.sel.b) - x);
+  const part = chosenPart();
+  if (!part) return null;
+  const toStart = Math.abs(sampleToX(part.a) - x);
+  const toEnd = Math.abs(sampleToX(part.b) - x);
   if (Math.min(toStart, toEnd) > reach) return null;
   return toStart < toEnd ? 'a' : 'b';
 }

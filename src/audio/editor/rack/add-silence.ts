@@ -3,7 +3,7 @@ import { html } from 'lit-html';
 import { type DialogHandle, formatTime, openDialog } from '../../../shell';
 import { range, readParamValues, renderParamField } from '../../dsp';
 import { insertionRange } from '../commands';
-import { inTurn, replaceRange } from '../edit';
+import { inTurn, replaceRange, showNew } from '../edit';
 import { A } from '../state';
 
 const LENGTH = range('secs', 'Length', 1, [0.1, 10, 0.1], 's');
@@ -13,6 +13,7 @@ export function openAddSilence(): void {
   const { ch, sr } = A;
   if (!ch) return;
   const { a: at } = insertionRange();
+  const place = { a: at, b: at };
   let seconds = Number(A.fxMem['ins']?.['secs'] ?? LENGTH.value);
   const readLength = () => {
     seconds = Number(readParamValues(dialog.ov, [LENGTH])['secs']);
@@ -20,7 +21,7 @@ export function openAddSilence(): void {
   };
   const insert = () => {
     const silence = ch.map(() => new Float32Array(Math.round(seconds * sr)));
-    return replaceRange(ch, { a: at, b: at }, silence, 'Add silence');
+    return replaceRange(ch, place, silence, 'Add silence', showNew(place, silence));
   };
   const dialog: DialogHandle = openDialog({
     title: 'Add silence',

@@ -12,7 +12,7 @@ import {
 } from '../../dsp';
 import { isStillOpen } from '../edit';
 import { stopPlayback } from '../playback';
-import { A } from '../state';
+import { A, chosenPart } from '../state';
 import { applyFx, effectTarget, rangeOf } from './apply';
 import { Listening } from './listening';
 import { learnNoise, noiseNote } from './noise-sample';
@@ -57,7 +57,7 @@ function openEffectDialog(id: string, effect: EffectDef, start?: EffectStart): v
   if (!ch) return;
   stopPlayback();
   const params = effect.params ?? [];
-  const [a, b, whole] = effectTarget(effect);
+  const [a, b] = effectTarget(effect);
   const values: Values = {
     ...Object.fromEntries(params.map((param) => [param.id, param.value])),
     ...A.fxMem[id],
@@ -79,7 +79,7 @@ function openEffectDialog(id: string, effect: EffectDef, start?: EffectStart): v
   };
   const learn = async () => {
     // A first recording, which is selected when it has ended, has more than that in it, unless somebody selects it all.
-    if (!A.sel || (A.sel.isTake && A.sel.b - A.sel.a === A.len)) {
+    if (!A.sel || (!chosenPart() && A.sel.b - A.sel.a === A.len)) {
       showToast('Select a part with only noise first.');
       return;
     }
@@ -127,9 +127,12 @@ function openEffectDialog(id: string, effect: EffectDef, start?: EffectStart): v
   ];
   const dialog: DialogHandle = openDialog({
     title: effect.label,
-    sub: whole
-      ? 'Whole clip'
-      : html`Selection <span class="mono">${formatTime(a / sr)} – ${formatTime(b / sr)}</span>`,
+    // Read at each update: what noise was learned from isn't selected any more.
+    get sub() {
+      const [from, to, whole] = effectTarget(effect);
+      if (whole) return 'Whole clip';
+      return html`Selection <span class="mono">${formatTime(from / sr)} – ${formatTime(to / sr)}</span>`;
+    },
     width: effect.learnsNoise ? 560 : undefined,
     body,
     buttons,

@@ -2,6 +2,7 @@
 import { formatTime, showFailure, showToast } from '../../../shell';
 import { dsp } from '../../dsp';
 import { isStillOpen } from '../edit';
+import { updateUI } from '../operations';
 import { A } from '../state';
 import { rangeOf } from './apply';
 
@@ -11,7 +12,7 @@ export function noiseNote(): string {
   return `Noise sample: ${formatTime(sample.a / A.sr)} – ${formatTime(sample.b / A.sr)}`;
 }
 
-/** Learns the selection; answers whether there is a new sample. */
+/** Learns the selection, to clean all of the clip by it; answers whether there is a new sample. */
 export async function learnNoise(): Promise<boolean> {
   const { ch, sel, sr } = A;
   if (!ch || !sel) return false;
@@ -19,6 +20,8 @@ export async function learnNoise(): Promise<boolean> {
     const spec = await dsp('profile', rangeOf(ch, sel.a, sel.b), sr, {});
     if (!isStillOpen(ch)) return false;
     A.nrProfile = { spec, a: sel.a, b: sel.b };
+    A.sel = null;
+    updateUI();
     showToast('Noise sample saved');
     return true;
   } catch (error) {

@@ -8,7 +8,7 @@ import { commitEdit } from '../operations';
 import { waysOfKept } from '../remap-markers';
 import { A } from '../state';
 import { renderTranscriptPanel } from './operations';
-import { ATR, atrSample, atrWordRange, mergeRanges, type TimeRange, timeAfter } from './state';
+import { ATR, atrSample, atrWordRange, keepWords, mergeRanges, type TimeRange, timeAfter } from './state';
 
 /** Each piece comes in and goes out so fast that nobody hears it, in seconds. */
 const FADE_SECONDS = 0.008;
@@ -64,8 +64,7 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
     const kept = await withBusy(label, () => joined(ch, stays, sr), { after: SHOW_BUSY_MS });
     if (!isStillOpen(ch)) return;
     const length = kept[0]?.length ?? 0;
-    const ways = waysOfKept(stays);
-    carryMarkers(kept, ways);
+    carryMarkers(kept, waysOfKept(stays));
     // The words behind the cut move up before anybody can ask whether they still fit.
     ATR.words = words.flatMap(({ w, s, e }) => {
       const left = { w, s: timeAfter(cuts, s), e: timeAfter(cuts, e) };
@@ -73,9 +72,10 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
       return left.e - left.s < (e - s) / 2 ? [] : [left];
     });
     // Words that were out of place before stay so.
-    if (ATR.ch === ch) ATR.ch = kept;
+    ATR.ch = ATR.ch === ch ? kept : null;
     ATR.sel = ATR.anchor = null;
-    commitEdit(kept, label, null, ways.on(A.cursor) ?? length);
+    commitEdit(kept, label, null);
+    if (ATR.ch) keepWords(A.version, ATR.words);
     renderTranscriptPanel();
     showToast(`${label}: ${formatTime((len - length) / sr, 1)} shorter`, '', undoToastAction);
   });

@@ -5,7 +5,7 @@ import { cut } from './cut';
 import { renderTranscriptPanel } from './operations';
 import { draw, followSound, toggleTranscript } from './panel';
 import { read } from './read';
-import { ATR, isStale } from './state';
+import { ATR, bringWordsBack, isStale } from './state';
 
 const FOLLOW_MS = 120;
 
@@ -16,11 +16,11 @@ export function installTranscript(): void {
     ATR.words = ATR.ch = ATR.sel = null;
     draw();
   });
-  // Any other edit, and undo, may put the words out of place.
+  // Undo and Redo bring back what was known of a version; any other edit may put the words out of place.
   let wasStale = false;
-  updateUI.extend('words out of place', (next) => () => {
+  updateUI.extend('words of this version', (next) => () => {
     next();
-    if (wasStale === isStale()) return;
+    if (!bringWordsBack() && wasStale === isStale()) return;
     wasStale = isStale();
     if (ATR.open) draw();
   });

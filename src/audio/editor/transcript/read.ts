@@ -3,12 +3,12 @@ import { cancelled, isCancel, showProgressModal, showToast } from '../../../shel
 import { chooseSpeechModel, chosenSpeechModel, pcm16k, speechFailureText, transcribe } from '../../dsp';
 import { A } from '../state';
 import { renderTranscriptPanel } from './operations';
-import { ATR } from './state';
+import { ATR, keepWords } from './state';
 
 export const modelInUse = () => ATR.model || chosenSpeechModel();
 
 export async function read(): Promise<void> {
-  const { ch, sr } = A;
+  const { ch, sr, version } = A;
   if (!ch) {
     showToast('Open or record a clip first.');
     return;
@@ -32,6 +32,7 @@ export async function read(): Promise<void> {
     signal.throwIfAborted();
     ATR.words = words.filter(({ w }) => w).map(({ w, s, e }) => ({ w, s, e: Math.max(e, s + 0.05) }));
     ATR.ch = ch;
+    keepWords(version, ATR.words);
     ATR.sel = ATR.anchor = null;
     renderTranscriptPanel();
     if (ATR.words.length === 0) showToast('No speech found in this clip.', 'warn');

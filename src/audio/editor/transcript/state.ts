@@ -2,6 +2,7 @@
 import { clamp } from '../../../shell';
 import type { Channels, SpeechModel, TimedWord } from '../../dsp';
 import { A } from '../state';
+import type { ClipVersion } from '../versions';
 
 export const ATR = {
   /** None before the speech was read. */
@@ -25,6 +26,24 @@ export const ATR = {
 export type TimeRange = readonly [start: number, end: number];
 
 export const isStale = () => Boolean(ATR.words?.length) && ATR.ch !== A.ch;
+
+/** The words of each version of the clip that Undo and Redo lead to. */
+const known = new Map<ClipVersion, TimedWord[]>();
+
+/** Keeps words that lie at their sound in that version. */
+export function keepWords(version: ClipVersion, words: TimedWord[]): void {
+  const reached = new Set([...A.undo, ...A.redo].map((step) => step.version));
+  for (const other of known.keys()) if (!reached.has(other)) known.delete(other);
+  known.set(version, words);
+}
+
+/** Answers whether the clip is a version again whose words are known. */
+export function bringWordsBack(): boolean {
+  const words = known.get(A.version);
+  if (!words || ATR.ch === A.ch) return false;
+  Object.assign(ATR, { words, ch: A.ch, sel: null, anchor: null });
+  return true;
+}
 
 export const atrSample = (seconds: number) => Math.round(seconds * A.sr);
 

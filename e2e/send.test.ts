@@ -259,6 +259,35 @@ test('a track that was opened in the editor is found again after a look at anoth
   await expect(page.locator('.mrow')).toHaveCount(1);
 });
 
+test('only the clip that came from a track takes its place, also the next day; no preset that of another', async ({
+  editor,
+  page,
+}) => {
+  const tracks = page.locator('.mrow');
+  await editor.open('mix');
+  await editor.pick(() => page.click('#meAdd'), [wav('song.wav', [new Float32Array(44_100).fill(0.2)])]);
+  await tracks.locator('[data-k=more]').click();
+  await page.getByRole('menuitem', { name: 'Open this track in the editor' }).click();
+  await expect(page.locator('.stret')).toContainText('for your multitrack');
+  await editor.reload();
+  await page.locator('#eResume').click();
+  await page.locator('#view-audio .filebar [data-stsend]').click();
+  await page.getByRole('button', { name: 'Send to Multitrack' }).click();
+  await expect(editor.toast()).toHaveText('Updated in the multitrack.');
+  await expect(tracks).toHaveCount(1);
+
+  await editor.arrive('beats');
+  for (const [preset, count] of [
+    ['Disco', 2],
+    ['House', 3],
+  ] as const) {
+    await page.locator('#bmPreset').selectOption(preset);
+    await expect(page.locator('#bmPreset')).toHaveValue('');
+    await page.evaluate(() => __studio.stSend('beats', 'mix'));
+    await expect(tracks).toHaveCount(count);
+  }
+});
+
 /** Selects a part of the audio editor's clip, in seconds, and deletes it. */
 async function cutClip(page: Page, from: number, to: number): Promise<void> {
   await page.evaluate(

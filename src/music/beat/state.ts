@@ -14,6 +14,8 @@ export interface BeatPattern {
   mute: Partial<Record<DrumKey, boolean>>;
   /** How often it is played in files and for other editors. */
   bars: number;
+  /** Another editor has it: the next preset must not take its place there. */
+  isSent?: boolean;
 }
 
 export const STEPS = 16;
@@ -59,15 +61,16 @@ export const beatSchema: v.GenericSchema<unknown, BeatPattern> = v.object({
   grid: v.object(Object.fromEntries(DRUM_SOUNDS.map(({ key }) => [key, v.optional(Row, [])]))),
   mute: v.fallback(v.record(v.string(), v.boolean()), {}),
   bars: v.fallback(v.picklist(BEAT_BARS), USUAL_BARS),
+  isSent: v.fallback(v.optional(v.boolean(), false), false),
 }) as unknown as v.GenericSchema<unknown, BeatPattern>;
 
 export function beatSnapshot(): BeatPattern {
-  const { bpm, swing, grid, mute, bars } = BM;
-  return structuredClone({ bpm, swing, grid, mute, bars });
+  const { bpm, swing, grid, mute, bars, isSent } = BM;
+  return structuredClone({ bpm, swing, grid, mute, bars, isSent });
 }
 
 export function restoreBeat(pattern: BeatPattern): void {
-  Object.assign(BM, structuredClone(pattern));
+  Object.assign(BM, { isSent: false }, structuredClone(pattern));
 }
 
 export const isBeatEmpty = () => Object.values(BM.grid).every((cells) => cells.every((cell) => cell === 0));

@@ -46,7 +46,7 @@ export function installBeats(): void {
     info: ({ bpm, grid }) => ({ dur: 0, sub: `${bpm} BPM`, thumb: pjThumbBeat(grid) }),
     read: (stored) => v.parse(beatSchema, stored),
     load: (pattern) => changeBeat(() => restoreBeat(pattern)),
-    clear: () => changeBeat(() => Object.assign(BM, { grid: emptyGrid(), swing: 0, mute: {} })),
+    clear: () => changeBeat(() => Object.assign(BM, { grid: emptyGrid(), swing: 0, mute: {}, isSent: false })),
     isBusy: () => BM.playing,
   });
   addProjectButtons(beats);
@@ -71,7 +71,7 @@ export function installBeats(): void {
 async function tryPreset(name: string): Promise<void> {
   const preset = presetBeat(name);
   // Who tries one after the other leaves no project of each.
-  const isOnlyTried = isPresetBeat(BM) && !givenName('beat');
+  const isOnlyTried = isPresetBeat(BM) && !BM.isSent && !givenName('beat');
   if (preset && isOnlyTried) {
     changeBeat(() => restoreBeat(preset));
     return;

@@ -29,29 +29,37 @@ import {
 import { judgeEdits } from '../../base/test-kit';
 import { clipToSend, install as installClipCopies } from './editors/audio';
 import { install as installWayBack, putIntoMix } from './editors/mix';
+import { songToSend } from './editors/music';
 import { endLink, endStaleLink, showReturnBar, stLink } from './link';
 
 /** The projects that are open. */
 const open = { audio: 'a0', mix: 'm0' };
+const song = vi.hoisted(() => ({ ch: [new Float32Array(900).fill(0.1)], name: 'Song', vocals: 'normal' }));
 
 vi.mock('../../music', () => ({
+  SG: song,
+  songSound: async () => ({ ch: [new Float32Array(song.vocals === 'only' ? 500 : 900)], sr: 6000 }),
   openProjectId: (kind: keyof typeof open) => open[kind],
   pjSaveNow: async (kind: keyof typeof open) => open[kind],
   pjOpen: async (_: string, project: string) => openMix(project),
 }));
 
 const RATE = 6000;
-/** All edits are made between words of that length. Each is a number of its own, which all of its samples have. */
+/** All edits are made between words of that length. Each is a number of its own, which its samples tell. */
 const WORD = 300;
+const LOUDNESS = 2 ** -22;
 type Words = readonly number[];
 
 let lastWord = 0;
 const newWords = (count: number): Words => Array.from({ length: count }, () => ++lastWord);
 const soundOf = (words: Words) => [
-  Float32Array.from({ length: words.length * WORD }, (_, i) => words[Math.floor(i / WORD)]!),
+  Float32Array.from({ length: words.length * WORD }, (_, i) => words[Math.floor(i / WORD)]! * LOUDNESS),
 ];
 const wordsIn = (ch: readonly Float32Array[], from = 0, to = ch[0]!.length): Words =>
-  Array.from({ length: Math.floor((to - from) / WORD) }, (_, i) => ch[0]![from + i * WORD + WORD / 2]!);
+  Array.from(
+    { length: Math.floor((to - from) / WORD) },
+    (_, i) => ch[0]![from + i * WORD + WORD / 2]! / LOUDNESS,
+  );
 
 /** What a take of a track plays, and from where on. */
 interface Heard {
@@ -334,3 +342,12 @@ test('what was changed in the audio editor comes back to where it was heard, and
     }),
     3000,
   ));
+
+test('the voice of a song stands beside its instrumental', async () => {
+  clearMix();
+  for (const vocals of ['remove', 'only', 'remove', 'only']) {
+    song.vocals = vocals;
+    await putIntoMix((await songToSend())!);
+  }
+  expect(MX.tracks.map(({ len }) => len)).toEqual([900, 500]);
+});

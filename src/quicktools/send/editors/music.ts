@@ -1,6 +1,6 @@
 /** Beats, notes and songs. */
 import type { Channels, MediaOrigin, NamedAudio, PlanarAudio } from '../../../audio/dsp';
-import { beatSound, KS, pjSaveNow, rollSound, SG, sgSet, songSound } from '../../../music';
+import { BM, beatSound, KS, pjSaveNow, rollSound, SG, sgSet, songSound } from '../../../music';
 import { arrive, loadView, sha256Text, showToast, withBusy } from '../../../shell';
 import { type TakenSound, takenSound } from '../taken-sound';
 import { type HeldSound, isCopyOf, type SentItem, type SentSound } from '../types';
@@ -19,6 +19,7 @@ async function keyOf(src: string, kind: 'beat' | 'keys'): Promise<string> {
 export async function beatToSend(): Promise<SentItem | null> {
   await loadView('beats');
   const beat = await withBusy('Rendering the beat', () => beatSound());
+  if (beat) BM.isSent = true;
   return beat && sent(beat, beat.name, await keyOf('beats', 'beat'), 'beats');
 }
 
@@ -44,14 +45,21 @@ function noteTaken(taken: TakenSound | undefined): void {
 }
 
 export async function heldSong(): Promise<HeldSound | null> {
-  const { ch, name } = SG;
-  return ch && { key: await songKey({ ch, name }), taken: takenSongs.get(ch) };
+  const { ch } = SG;
+  return ch && { key: await openSongKey(ch), taken: takenSongs.get(ch) };
+}
+
+const VOICE = ':voice';
+
+/** The voice stands beside the song that it was taken from, and beside that without it. */
+async function openSongKey(ch: Channels): Promise<string> {
+  const { name, vocals } = SG;
+  const key = copied.get(ch) ?? (await songKey(ch, name));
+  return vocals === 'only' && !key.endsWith(VOICE) ? key + VOICE : key;
 }
 
 /** Many albums have a "Track 01": its sound belongs to the key. */
-async function songKey({ ch, name }: { ch: Channels; name: string }): Promise<string> {
-  const known = copied.get(ch);
-  if (known) return known;
+async function songKey(ch: Channels, name: string): Promise<string> {
   const { length } = ch[0]!;
   const marks = Array.from({ length: MARKS }, (_, i) =>
     Math.round(100 * ch[0]![Math.floor((i * length) / MARKS)]!),
@@ -60,13 +68,12 @@ async function songKey({ ch, name }: { ch: Channels; name: string }): Promise<st
   return `song:${mark}:${name}`;
 }
 
-const oldSongKey = (name: string) => `song:${name}`;
+const oldSongKey = () => (SG.vocals === 'only' ? undefined : `song:${SG.name}`);
 
 /** Opens the song that a copy was made of; where that isn't open any more, the copy itself. */
 export async function openSongOf({ key, name }: MediaOrigin, copy: () => Promise<PlanarAudio | null>) {
   const { ch } = SG;
-  const isOpen =
-    ch && isCopyOf({ key: await songKey({ ch, name: SG.name }), oldKey: oldSongKey(SG.name) }, { key });
+  const isOpen = ch && isCopyOf({ key: await openSongKey(ch), oldKey: oldSongKey() }, { key });
   const sound = isOpen ? null : await copy();
   if (!isOpen && !sound) return false;
   await arrive('music');
@@ -86,7 +93,7 @@ export async function songToSend(): Promise<SentItem | null> {
   }
   const song = await songSound();
   const taken = takenSongs.get(ch);
-  return song && { ...sent(song, name, await songKey({ ch, name }), 'song'), oldKey: oldSongKey(name), taken };
+  return song && { ...sent(song, name, await openSongKey(ch), 'song'), oldKey: oldSongKey(), taken };
 }
 
 export async function putIntoSongTools(item: SentItem): Promise<string | null> {

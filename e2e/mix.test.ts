@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { MX } from '../src/audio/mix';
 import { decode, Editor, expect, read, test, wav } from './kit';
 
 const RATE = 44_100;
@@ -430,4 +431,45 @@ test('by keys a clip is moved, deleted and had back; a mix that was emptied stay
   await page.reload();
   await expect(page.locator('#pjName-mix')).toContainText('Mix');
   await expect(lane).toHaveCount(0);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 500 }, hasTouch: true, isMobile: true });
+
+  test('fingers scroll the tracks up and down, and move clips sideways', async ({ editor, page }) => {
+    await editor.open('mix');
+    const files = [1, 2, 3, 4, 5, 6].map((n) => wav(`${n}.wav`, [tone(220 * n, 4)]));
+    await editor.pick(() => page.click('#meAdd'), files);
+    await expect(page.locator('.mlane')).toHaveCount(6);
+    const session = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints });
+    const swipe = async (row: number, right: number, down: number) => {
+      const box = (await page.locator('.mlane').nth(row).boundingBox())!;
+      const [x, y] = [box.x + 60, box.y + 30];
+      await touch('touchStart', { x, y });
+      for (let i = 1; i <= 8; i++) await touch('touchMove', { x: x + (right * i) / 8, y: y + (down * i) / 8 });
+      await touch('touchEnd');
+    };
+    const mix = () =>
+      page.evaluate(() => {
+        const scope = globalThis as unknown as { __velmoran: { MX: Pick<typeof MX, 'tracks'> } };
+        return scope.__velmoran.MX.tracks.map(({ offset, env }) => [offset, env?.length ?? 0]);
+      });
+    await swipe(1, 60, 4);
+    await expect.poll(async () => (await mix())[1]![0]).toBeGreaterThan(0);
+
+    // A volume line has points that go up and down.
+    await chooseInMenu(page, 0, 'Edit volume line');
+    await swipe(0, 0, 20);
+    await expect.poll(async () => (await mix())[0]).toEqual([0, 1]);
+    const box = (await page.locator('.mlane').nth(0).boundingBox())!;
+    await editor.pinch(box.x + 100, box.y + 30, [60, 90, 120]);
+
+    const before = await mix();
+    expect(before[0]).toEqual([0, 1]);
+    await swipe(1, 12, -120);
+    await expect.poll(() => page.locator('#mRows').evaluate((rows) => rows.scrollTop)).toBeGreaterThan(50);
+    expect(await mix()).toEqual(before);
+  });
 });

@@ -3,7 +3,7 @@ import { dbToGain, hintText, pickFiles, SOUND_FILES, showToast } from '../../she
 import { NEEDS_CREDIT, soundLibrary } from '../dsp';
 import { prepareDucking } from './graph';
 import { mixEdited, toastWithUndo } from './history';
-import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
+import { mixReady, renderMixRows, saveMixSoon } from './operations';
 import { followSliders, playFrom, restartMix } from './playback';
 import { type MixTrack, MX } from './state';
 import { addMixFiles, makeVoice, mxAdd, tracksAdded, useTake } from './tracks';
@@ -69,7 +69,7 @@ export async function toggleDucking(): Promise<void> {
 export function toggleVolumeLine(track: MixTrack): void {
   const editing = !track.envShow;
   for (const other of MX.tracks) other.envShow = editing && other === track;
-  drawMix();
+  renderMixRows();
   if (editing) {
     showToast(
       hintText(

@@ -99,6 +99,8 @@ function holdPoint(track: MixTrack, lane: HTMLElement, x: number, y: number, rea
 
 export function onLanePointerDown(event: PointerEvent, track: MixTrack): void {
   if (event.button !== 0) return;
+  // A second finger: what the first one has changed was no wish.
+  dropLaneDrag();
   const lane = event.currentTarget as HTMLCanvasElement;
   capturePointer(lane, event);
   const { x, y } = placeIn(lane, event);
@@ -163,6 +165,12 @@ export function dropLaneDrag(): void {
   const { track, start, env } = mixDrag;
   if (track) Object.assign(track, start, { env });
   mixDrag = null;
+}
+
+/** A finger scrolls after all. */
+export function onLanePointerCancel(): void {
+  dropLaneDrag();
+  drawMix();
 }
 
 export function onLaneDoubleClick(event: MouseEvent, track: MixTrack): void {

@@ -8,6 +8,7 @@ import {
   onLaneDoubleClick,
   onLaneKey,
   onLaneMenu,
+  onLanePointerCancel,
   onLanePointerDown,
   onLanePointerMove,
   onLanePointerUp,
@@ -78,11 +79,11 @@ function row(track: MixTrack): TemplateResult {
       </div>
       ${SLIDERS.map((about) => slider(track, about))}
     </div>
-    <canvas class="mlane" tabindex="0" role="slider" aria-label="${track.name} clip" title="Drag to move, drag the edges to trim (← and →)"
+    <canvas class="mlane ${track.envShow ? 'env' : ''}" tabindex="0" role="slider" aria-label="${track.name} clip" title="Drag to move, drag the edges to trim (← and →)"
       aria-valuemin="0" aria-valuenow=${track.offset / mixRate()} aria-valuetext="${time(track.offset)} to ${time(clipEnd(track))}"
       @pointerdown=${(event: PointerEvent) => onLanePointerDown(event, track)}
       @pointermove=${(event: PointerEvent) => onLanePointerMove(event, track)}
-      @pointerup=${onLanePointerUp} @pointercancel=${onLanePointerUp}
+      @pointerup=${onLanePointerUp} @pointercancel=${onLanePointerCancel}
       @dblclick=${(event: MouseEvent) => onLaneDoubleClick(event, track)}
       @contextmenu=${(event: MouseEvent) => onLaneMenu(event, track)}
       @keydown=${(event: KeyboardEvent) => onLaneKey(event, track)}></canvas>

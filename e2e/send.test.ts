@@ -499,3 +499,54 @@ test('the credits of music go wherever it is sent, once each; later clips make r
   expect(await starts()).toEqual([6, 2]);
   expect(await credits()).toEqual(both);
 });
+
+test('a sound of the video is known the next day, too, and parts of it by where they were when it was opened', async ({
+  editor,
+  page,
+}) => {
+  const edit = page.getByRole('button', { name: 'Edit in Audio editor' });
+  const lengths = () => page.evaluate(() => __velmoran.VX.audio.map((item) => item.out - item.in));
+  const send = (options = {}) => page.evaluate((given) => __studio.stSend('audio', 'video', given), options);
+  const choose = (to: number) =>
+    page.evaluate((end) => {
+      const { A } = __velmoran;
+      A.sel = { a: 0, b: end * A.sr };
+    }, to);
+
+  await editor.openClip(media('film.mp4', FILM));
+  await editor.pick(
+    () => page.locator('#vAdd').click(),
+    [wav('talk.wav', [new Float32Array(6 * 44_100).fill(0.2)])],
+  );
+  await edit.click();
+  const isNoted = () =>
+    page.evaluate(() => {
+      const { audio, media } = __velmoran.VX;
+      return media.get(audio[0]!.mediaId)!.openedAs !== undefined;
+    });
+  await expect.poll(isNoted).toBe(true);
+  await editor.reload();
+  await page.locator('#eResume').click();
+  await expect.poll(() => page.evaluate(() => __velmoran.A.len)).toBe(6 * 44_100);
+  await send();
+  expect(await lengths()).toEqual([6]);
+
+  await choose(2);
+  await send({ part: true });
+  await page.keyboard.press('Delete');
+  await choose(1);
+  await send({ part: true });
+  expect(await lengths()).toEqual([6, 2, 1]);
+  await choose(3);
+  await send({ part: true });
+  expect(await lengths()).toEqual([6, 2, 3]);
+
+  // Who stops linking means something new.
+  await editor.open('video');
+  await edit.first().click();
+  await expect.poll(isNoted).toBe(true);
+  await page.getByRole('button', { name: 'Stop linking' }).click();
+  await expect.poll(isNoted).toBe(false);
+  await send();
+  expect(await lengths()).toHaveLength(4);
+});

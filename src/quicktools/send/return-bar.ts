@@ -1,9 +1,11 @@
 /** Over an editor that works for another one: the way back, with what was changed. */
 import { html, render } from 'lit-html';
-import { byId, go, icon, queryAll, VIEW_SECTIONS } from '../../shell';
+import { byId, go, icon, later, queryAll, VIEW_SECTIONS } from '../../shell';
 import { endLink, endStaleLink, showReturnBar, stLink } from './link';
 import { stSend } from './send';
 import { type ReturnLink, ST_EDITOR_VIEWS } from './types';
+
+const forgetOpened = later(() => import('./editors/video')).fn('forgetOpened');
 
 const PLACES = {
   video: ['for your video', 'Update the video'],
@@ -21,6 +23,12 @@ async function update(): Promise<void> {
 function back({ to }: ReturnLink): void {
   endLink();
   go(ST_EDITOR_VIEWS[to]);
+}
+
+/** What is sent from now on is something else. */
+function stopLinking(ret: ReturnLink): void {
+  endLink();
+  if (ret.to === 'video') void forgetOpened(ret);
 }
 
 export function drawReturnBar(): void {
@@ -41,7 +49,7 @@ export function drawReturnBar(): void {
     html`${icon('link')}<span>Editing <b>${ret.name}</b><span class="to"> ${place}</span></span>
       <button class="btn ghost" id="stBack" @click=${() => back(ret)}>Back</button>
       <button class="btn primary" id="stUp" @click=${update}>${label}</button>
-      <button class="btn ghost icon" id="stX" title="Stop linking" aria-label="Stop linking" @click=${endLink}>${icon('x')}</button>`,
+      <button class="btn ghost icon" id="stX" title="Stop linking" aria-label="Stop linking" @click=${() => stopLinking(ret)}>${icon('x')}</button>`,
     bar,
   );
 }

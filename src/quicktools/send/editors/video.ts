@@ -20,6 +20,7 @@ import {
   vOutSize,
   vPause,
   vRefresh,
+  vSaveSoon,
   vSeek,
   vSelect,
 } from '../../../video/core';
@@ -30,7 +31,14 @@ import { sentItemFile } from '../item-file';
 import { stLink } from '../link';
 import { importSent, type Replaced, replaceSentMedia } from '../replace-media';
 import { noteTakenSound, type TakenSound, takenSound } from '../taken-sound';
-import { type HeldSound, isCopyOf, type ReturnLink, type SendOptions, type SentItem } from '../types';
+import {
+  type HeldSound,
+  isCopyOf,
+  type ReturnLink,
+  type SendOptions,
+  type SentItem,
+  type VideoLink,
+} from '../types';
 import { joinVersions, versionsOf } from '../versions';
 
 const EXPORTED = { res: '1080', fps: 30, q: 'high', codec: 'avc', returnBlob: true } as const;
@@ -81,6 +89,13 @@ const copiesOf = (item: Pick<SentItem, 'key' | 'oldKey'>) =>
 function isSilent({ id }: MediaRecord): boolean {
   const items = VX.audio.filter(({ mediaId }) => mediaId === id);
   return items.length > 0 && items.every(({ volume }) => volume === 0);
+}
+
+export function forgetOpened({ mediaId, pid }: VideoLink): void {
+  const media = VX.pid === pid ? VX.media.get(mediaId) : null;
+  if (!media?.openedAs) return;
+  delete media.openedAs;
+  vSaveSoon();
 }
 
 function usedOne(copies: readonly MediaRecord[]): MediaRecord | undefined {

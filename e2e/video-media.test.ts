@@ -48,8 +48,12 @@ for (const [name, args] of Object.entries(VIDEOS)) {
     const shown = (clip: object, at: number[]) =>
       media.evaluate(({ framesAt }, given) => framesAt(given.url, given.at, given.clip), { url, at, clip });
 
-    expect(await shown({}, times)).toEqual(numbers);
-    expect(await shown({ rev: true }, times.toReversed())).toEqual(numbers.toReversed());
+    const forward = await shown({}, times);
+    expect(forward.numbers).toEqual(numbers);
+    expect(await shown({ rev: true }, times.toReversed())).toEqual({
+      numbers: numbers.toReversed(),
+      since: forward.since.toReversed(),
+    });
   });
 }
 
@@ -156,7 +160,10 @@ test('a damaged video still shows what comes before and after the damage', async
   const url = await serve(page, file);
   const times = [0.51, 2.21, 2.41, 2.95, 3.01, 3.51];
   const media = await parts(page);
-  const numbers = await media.evaluate((own, given) => own.framesAt(given.url, given.times), { url, times });
+  const { numbers } = await media.evaluate((own, given) => own.framesAt(given.url, given.times), {
+    url,
+    times,
+  });
   // Some of what follows can be seen at times, depending on who decodes it.
   const near = numbers.map((number) => (number > 66 && number < 90 ? 'near' : number));
   expect(near).toEqual([15, 66, 'near', 'near', 90, 105]);

@@ -34,20 +34,22 @@ function numberIn(picture: CanvasImageSource): number {
   return number;
 }
 
-/** The frames that a clip of this file shows at these source times. */
+/** The frames that a clip of this file shows at these source times, and when each of them begins. */
 export async function framesAt(
   url: string,
   times: number[],
   look: Partial<TimelineClip> = {},
-): Promise<number[]> {
+): Promise<{ numbers: number[]; since: (number | undefined)[] }> {
   const source = await openClip(await readFrom(url), look);
   const numbers: number[] = [];
+  const since: (number | undefined)[] = [];
   for (const t of times) {
     const frame = await source.at(t);
     numbers.push(frame ? numberIn(frame.img) : -1);
+    since.push(frame?.since);
   }
   source.close();
-  return numbers;
+  return { numbers, since };
 }
 
 /**
@@ -81,7 +83,7 @@ export async function framesFromBadDecoder(
   };
   try {
     const media = await readFrom(url);
-    const numbers = await framesAt(url, times);
+    const { numbers } = await framesAt(url, times);
     for (const rev of [false, true]) {
       const source = await openClip(media, { rev });
       // Closed while it is still looking for the picture.

@@ -61,7 +61,7 @@ export function backwardFrames(packets: VideoPackets): FrameSource {
     async at(t) {
       if (!closed && (t < from - SAME_FRAME || t > to + SAME_FRAME)) await load(t);
       const shown = kept.findLast((frame) => frameTime(frame) <= t + SAME_FRAME) ?? kept[0];
-      return shown ? uprightImage(shown, packets.turn) : null;
+      return shown ? { ...uprightImage(shown, packets.turn), since: frameTime(shown) } : null;
     },
     close() {
       closed = true;

@@ -35,7 +35,8 @@ export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
   };
   const send = (dest: string, where?: string) => {
     dialog.close();
-    const oldSounds = ofVideo && !part ? (mute ? 'mute' : 'stay') : undefined;
+    const isMuted = ofVideo === 'taken' && mute;
+    const oldSounds = ofVideo && !part ? (isMuted ? 'mute' : 'stay') : undefined;
     void stSend(from, dest, { what, part, oldSounds, where: where as SendOptions['where'] });
   };
 

@@ -42,7 +42,8 @@ export interface SentSound extends SentThing {
 
 /** The sound that an editor holds, which may be a video's. */
 export interface HeldSound {
-  key: string;
+  /** Of all that it is sent as. */
+  keys: readonly string[];
   taken?: TakenSound | undefined;
 }
 

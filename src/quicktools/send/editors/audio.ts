@@ -47,7 +47,7 @@ export async function hasSelection(): Promise<boolean> {
 
 export async function heldClip(): Promise<HeldSound> {
   const key = keyOf(openProjectId('audio') ?? '');
-  return { key, taken: takenSound(key) };
+  return { keys: [key], taken: takenSound(key) };
 }
 
 /** The name of the clip that is kept, or an empty one; `null`: the user stays with it. */

@@ -50,7 +50,7 @@ function takenTrack(): Pick<SentSound, 'taken' | 'isInTime'> {
 const keyOf = (project: string | null) => (project === null ? 'mix' : `mix:${project}`);
 
 export async function heldMix(): Promise<HeldSound> {
-  return { key: keyOf(openProjectId('mix')), taken: takenTrack().taken };
+  return { keys: [keyOf(openProjectId('mix'))], taken: takenTrack().taken };
 }
 
 export async function mixToSend(): Promise<SentItem | null> {

@@ -44,11 +44,6 @@ function noteTaken(taken: TakenSound | undefined): void {
   if (SG.ch && taken) takenSongs.set(SG.ch, taken);
 }
 
-export async function heldSong(): Promise<HeldSound | null> {
-  const { ch } = SG;
-  return ch && { key: await openSongKey(ch), taken: takenSongs.get(ch) };
-}
-
 const VOICE = ':voice';
 
 /** The voice stands beside the song that it was taken from, and beside that without it. */
@@ -66,6 +61,13 @@ async function songKey(ch: Channels, name: string): Promise<string> {
   );
   const mark = (await sha256Text([length, ...marks].join())).slice(0, MARK_DIGITS);
   return `song:${mark}:${name}`;
+}
+
+export async function heldSong(): Promise<HeldSound | null> {
+  const { ch, name } = SG;
+  if (!ch) return null;
+  const key = copied.get(ch) ?? (await songKey(ch, name));
+  return { keys: [key, key + VOICE], taken: takenSongs.get(ch) };
 }
 
 const oldSongKey = () => (SG.vocals === 'only' ? undefined : `song:${SG.name}`);

@@ -105,10 +105,10 @@ function usedOne(copies: readonly MediaRecord[]): MediaRecord | undefined {
 
 const playedOne = (copies: readonly MediaRecord[]) => usedOne(copies.filter((copy) => !isSilent(copy)));
 
-/** Whether that is the sound of the open video, and whether that has it back already. */
-export async function stateOfSound({ key, taken }: HeldSound): Promise<'taken' | 'back' | null> {
+/** Whether that is the sound of the open video, and whether that has it back already, or a part of it. */
+export async function stateOfSound({ keys, taken }: HeldSound): Promise<'taken' | 'back' | null> {
   if (taken?.video !== (await openVideoId())) return null;
-  return playedOne(copiesOf({ key })) ? 'back' : 'taken';
+  return playedOne(keys.flatMap((key) => copiesOf({ key }))) ? 'back' : 'taken';
 }
 
 /** Music that has come in since the sound was taken isn't in that, and stays. */

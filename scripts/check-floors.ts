@@ -49,7 +49,8 @@ for (const found of readdirSync('src', { recursive: true, withFileTypes: true })
     if (isApart) faults.push(`${file} reaches ${target}: page scripts stand apart.`);
     else if (floorOf.get(other)! > floorOf.get(room)!) faults.push(`${file} reaches up to ${target}.`);
     // Tests may use what another room has for its own; styles are no code.
-    const isKit = (file.endsWith('.test.ts') && target === `${other}/test-kit`) || isStyle;
+    const isTest = /(\.test|\/test-kit)\.ts$/.test(file);
+    const isKit = (isTest && target === `${other}/test-kit`) || isStyle;
     if (target !== other && target !== `${other}/index` && !isKit)
       faults.push(`${file} doesn't use the front door of ${other}.`);
     links.set(room, (links.get(room) ?? new Set()).add(other));

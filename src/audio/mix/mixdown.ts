@@ -47,7 +47,8 @@ export const openTrackInEditor = operation('openTrackInEditor', (track: MixTrack
   const used = async () => {
     await stopMix();
     const whole = clipLength(track) === track.len;
-    const ch = whole ? track.ch : track.ch.map((channel) => channel.slice(track.in, track.out));
+    // The clip's own list: what is noted of the track's isn't said of it.
+    const ch = whole ? [...track.ch] : track.ch.map((channel) => channel.slice(track.in, track.out));
     return { ch, sr: mixRate(), credits: track.credits };
   };
   return openInEditor(used, track.name, 'This track opens in the editor.');

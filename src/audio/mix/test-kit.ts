@@ -5,7 +5,7 @@ export { chooseTake, dropOtherTakes, duplicateTrack, removeTrack } from './comma
 export { redoMix, undoMix } from './history';
 export { moveClip, trimClip } from './lane-drag';
 export { addRecorded } from './recording';
-export { useTake } from './tracks';
+export { addEditorClipToMix } from './tracks';
 
 /** Needs `happy-dom`. */
 export function installMixer(): void {

@@ -69,13 +69,15 @@ export function partFinder(copy: object, clip: Clip): PartFinder | null {
   const way = before && version && wayBetween(before, version);
   const back = way && wayBetween(version, before);
   if (!back) return null;
-  const regained = Math.max(0, -startMoved(before, clip));
+  const moved = startMoved(before, clip);
   return (from, to) => {
     const a = Math.round(from * sr);
     const part = partAfter(way, { a, b: Math.round(to * sr) });
     if (!part || part.b - part.a < SHORTEST * sr) return null;
-    const lost = Math.max(0, (back(part.a) ?? a) - a);
-    return { in: part.a / sr, out: part.b / sr, lost: lost / sr, regained: from < SHORTEST ? regained : 0 };
+    const place = { in: part.a / sr, out: part.b / sr };
+    // What stands at the beginning now may be new.
+    if (from < SHORTEST) return { ...place, lost: Math.max(0, moved), regained: Math.max(0, -moved) };
+    return { ...place, lost: ((back(part.a) ?? a) - a) / sr, regained: 0 };
   };
 }
 

@@ -1,0 +1,117 @@
+// @vitest-environment happy-dom
+import { asyncProperty } from 'fast-check';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { A, setAudio } from '../../audio/editor';
+import { installEditor } from '../../audio/editor/test-kit';
+import { judgeEdits } from '../../base/test-kit';
+import { edit, importMedia, type MediaRecord, type SoundItem, VX, vUndo } from '../../video/core';
+import { clipToSend } from './editors/audio';
+import { putIntoVideo } from './editors/video';
+import {
+  chainsOf,
+  changed,
+  clipEdits,
+  type Edit,
+  type Heard,
+  newWords,
+  play,
+  RATE,
+  soundOf,
+  WORD,
+  type Words,
+  wordsIn,
+} from './test-kit';
+
+vi.mock('../../music', () => ({ openProjectId: () => 'a', pjSaveNow: async () => 'a' }));
+
+const SECONDS = WORD / RATE;
+const inWords = (seconds: number) => Math.round(seconds / SECONDS);
+
+const files = new WeakMap<File, Words>();
+let opened: Words = [];
+
+interface HeardItem extends Heard {
+  lane: number;
+  copy: Words;
+}
+
+const heardNow = () =>
+  new Map(
+    VX.audio.map(({ id, start, in: from, out: to, mediaId, lane }): [number, HeardItem] => {
+      const copy = files.get(VX.media.get(mediaId)!.file)!;
+      return [id, { lane, at: inWords(start), words: copy.slice(inWords(from), inWords(to)), copy }];
+    }),
+  );
+
+async function send(): Promise<void> {
+  const item = (await clipToSend())!;
+  const now = wordsIn(A.ch!);
+  item.file = new File([], 'Talk.wav');
+  files.set(item.file, now);
+  const before = heardNow();
+  await putIntoVideo(item);
+  const after = heardNow();
+  expect(after.size).toBeLessThanOrEqual(before.size || 1);
+  for (const [id, heard] of before) {
+    const wanted = changed(heard, heard.copy, now);
+    // Something new at the beginning pushes the rest back: a picture may belong to where it starts.
+    if (heard.words[0] === heard.copy[0] && !opened.includes(now[0]!))
+      wanted.at = Math.max(heard.at, wanted.at);
+    const { at, words }: Heard = after.get(id) ?? { at: wanted.at, words: [] };
+    const others = [...before.values()].filter((other) => other !== heard && other.lane === heard.lane);
+    const isFree = others.every((other) =>
+      other.at < heard.at
+        ? other.at + other.words.length <= wanted.at
+        : other.at >= wanted.at + wanted.words.length,
+    );
+    if (isFree && wanted.at >= 0) expect({ id, at, words }).toEqual({ id, ...wanted });
+    // Without room for all of it, what is heard is still in time.
+    else
+      expect(words.map((word) => at + words.indexOf(word) - wanted.words.indexOf(word))).toEqual(
+        words.map(() => wanted.at),
+      );
+  }
+}
+
+const onItem = (work: (item: SoundItem, edit: Edit) => unknown) => (what: Edit) => {
+  const item = VX.audio[what.which % VX.audio.length];
+  if (item) edit(() => work(item, what));
+};
+
+const edits = {
+  ...clipEdits,
+  'cut in the video': onItem((item, { at, count }) => {
+    const first = 1 + (at % inWords(item.out - item.in));
+    const rest = first + count - 1;
+    if (rest >= inWords(item.out - item.in)) return false;
+    const [start, from] = [item.start + first * SECONDS, item.in + rest * SECONDS];
+    VX.audio.push({ ...item, id: VX.nextId++, start, in: from });
+    item.out = item.in + first * SECONDS;
+    return true;
+  }),
+  'undo in the video': () => vUndo(),
+  send,
+};
+
+beforeAll(() => {
+  document.body.innerHTML = `<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>
+    <canvas id="wave"></canvas>`;
+  installEditor();
+  let id = 0;
+  importMedia.provide(async (file) => {
+    const duration = files.get(file)!.length * SECONDS;
+    return { id: ++id, kind: 'audio', name: file.name, file, duration, hasAudio: false } as MediaRecord;
+  });
+});
+
+test('a sound that was cut in the audio editor and in the video keeps its words and their time', () =>
+  judgeEdits(
+    asyncProperty(chainsOf(edits), async (chain) => {
+      Object.assign(VX, { audio: [], media: new Map(), undo: [], redo: [], time: 0, loadP: Promise.resolve() });
+      opened = newWords(8);
+      setAudio(soundOf(opened), RATE, 'Talk');
+      await send();
+      await play(edits, chain);
+    }),
+    500,
+  ));

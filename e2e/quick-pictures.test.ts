@@ -57,6 +57,22 @@ test('text is read out of pictures, also without a connection once a language is
   await expect(text).toHaveValue(/Coffee with milk$/);
 });
 
+test('a language that is chosen while a picture is read is the one that it is read in', async ({
+  context,
+  editor,
+  page,
+}) => {
+  await editor.open('home', '?tool=ocr');
+  // The first reading never gets any further.
+  let asked = 0;
+  await context.route(/eng\..*traineddata/, (route) => (++asked > 1 ? route.continue() : undefined));
+  const picture = await scan(page, 'sign.png', 'Größere Füße', 'grüßen müde Bären');
+  await editor.pick(() => page.locator('.qtdrop').click(), picture);
+  await expect.poll(() => asked).toBe(1);
+  await page.getByRole('button', { name: 'German' }).click();
+  await expect(page.locator('#qtText')).toHaveValue(/^Größere Füße\s+grüßen müde Bären$/);
+});
+
 test('many pictures are made smaller at once, and what can’t be read stands in nobody’s way', async ({
   editor,
   page,

@@ -67,6 +67,7 @@ export function qtOcr(): void {
   const draw = () => dialog?.update();
 
   const readOne = async (file: File, i: number, signal: AbortSignal): Promise<string> => {
+    signal.throwIfAborted();
     const before = files.length > 1 ? `Picture ${i + 1} of ${files.length}: ` : '';
     const tell = (fraction: number, text: string) => {
       part = (i + fraction) / files.length;
@@ -75,6 +76,7 @@ export function qtOcr(): void {
     };
     tell(0, 'Reading…');
     const picture = await loadPicture(file);
+    signal.throwIfAborted();
     thumb = thumbOf(picture, THUMB_WIDTH);
     const image = await ocrPrepareImage(picture, signal);
     const { text, conf } = await ocrRecognize(
@@ -134,6 +136,11 @@ export function qtOcr(): void {
   };
 
   const choose = (code: OcrLanguage) => {
+    // What was begun in another language is of no use.
+    if (code !== language) {
+      run?.abort();
+      run = null;
+    }
     language = code;
     keepLanguage(code);
     draw();

@@ -2,6 +2,7 @@ import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { type BatchSettings, coloursAt, distinctNames, resizedTo } from './plan';
 import { palettedPng } from './png';
+import { drawWatermark, WATERMARK_POSITIONS } from './watermark';
 
 const photo = { width: 4000, height: 3000 };
 const exact = { by: 'exact', percent: 50, keepShape: true, fit: 'crop', typed: 'W', W: 0, H: 0 } as const;
@@ -68,4 +69,31 @@ test('soft edges are left to a PNG of all colours', async () => {
       256,
     ),
   ).not.toBeNull();
+});
+
+test.each([
+  ['a long text', 'text', 300, 900],
+  ['a high logo', 'logo', 900, 300],
+] as const)('%s lies whole on any photo', (_, kind, width, height) => {
+  let [x, y, scale] = [0, 0, 1];
+  let box: number[] = [];
+  const drawn = (w: number, h: number) => {
+    box = [x, y, width - x - scale * w, height - y - scale * h];
+  };
+  const pen = {
+    measureText: (text: string) => ({ width: 9 * text.length }),
+    translate: (across: number, down: number) => ([x, y] = [across, down]),
+    scale: (factor: number) => (scale = factor),
+    fillText: (text: string) => drawn(9 * text.length, 15),
+    drawImage: (_: unknown, _x: number, _y: number, w: number, h: number) => drawn(w, h),
+  };
+  const context = new Proxy(pen as unknown as CanvasRenderingContext2D, {
+    get: (given, name) => Reflect.get(given, name) ?? (() => {}),
+  });
+  const look = { font: 'Inter', color: '#ffffff', size: 20, op: 70, tile: false, shadow: true };
+  const logo = { width: 100, height: 400 } as HTMLCanvasElement;
+  for (const [pos] of WATERMARK_POSITIONS) {
+    drawWatermark(context, width, height, { ...look, kind, pos, text: '© '.repeat(40) }, logo);
+    expect(Math.min(...box)).toBeGreaterThan(0);
+  }
 });

@@ -64,6 +64,22 @@ function logoMark(
   return { w, h, draw: (x, y) => context.drawImage(logo, x, y, w, h) };
 }
 
+/** A long text on an upright photo, or a high logo on a wide one, is as much smaller as it must be to lie on it whole. */
+function within(context: CanvasRenderingContext2D, { w, h, draw }: Mark, width: number, height: number): Mark {
+  const scale = Math.min(1, width / w, height / h);
+  return {
+    w: scale * w,
+    h: scale * h,
+    draw(x, y) {
+      context.save();
+      context.translate(x, y);
+      context.scale(scale, scale);
+      draw(0, 0);
+      context.restore();
+    },
+  };
+}
+
 /** Slanted rows, every other one moved by half. */
 function tile({ w, h, draw }: Mark, context: CanvasRenderingContext2D, side: number, reach: number): void {
   context.rotate((-30 * Math.PI) / 180);
@@ -84,9 +100,11 @@ export function drawWatermark(
   const { kind, color, op, pos, shadow } = settings;
   const side = Math.min(width, height);
   context.save();
-  const mark =
+  const margin = MARGIN * side;
+  const full =
     kind === 'text' ? textMark(context, side, settings) : logo && logoMark(context, width, settings, logo);
-  if (mark) {
+  if (full) {
+    const mark = within(context, full, width - 2 * margin, height - 2 * margin);
     context.globalAlpha = op / 100;
     if (shadow) {
       const isBlack = kind === 'text' && color.toLowerCase() === '#000000';
@@ -98,7 +116,6 @@ export function drawWatermark(
       context.translate(width / 2, height / 2);
       tile(mark, context, side, Math.hypot(width, height) / 2);
     } else {
-      const margin = MARGIN * side;
       const place = (room: number, size: number, at: 0 | 1 | 2) =>
         [margin, (room - size) / 2, room - margin - size][at]!;
       const row = 'tmb'.indexOf(pos[0]!) as 0 | 1 | 2;

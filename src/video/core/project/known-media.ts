@@ -19,13 +19,14 @@ function knownMedia<Facts extends Partial<MediaRecord>>(
   isKnown: (media: MediaRecord) => boolean,
 ): KnownMedia<Facts> {
   const names = ['id', ...Object.keys(schema)] as (keyof MediaRecord)[];
+  const partsOf = (media: readonly MediaRecord[]) => media.flatMap((one) => names.map((name) => one[name]));
   const Stored = v.array(v.object({ id: mediaId, ...schema }));
-  /** The array made last, and of what: as long as nothing changes, the store gets the same one. */
+  /** The array made or read last, and of what: as long as nothing changes, the store gets the same one. */
   let last = { of: [] as unknown[], bytes: new Uint8Array() };
   return {
     write(media) {
       const all = media.filter((one) => !one.missing && isKnown(one));
-      const of = all.flatMap((one) => names.map((name) => one[name]));
+      const of = partsOf(all);
       if (of.length !== last.of.length || of.some((part, i) => part !== last.of[i])) {
         const facts = all.map((one) => Object.fromEntries(names.map((name) => [name, one[name]])));
         last = { of, bytes: new TextEncoder().encode(JSON.stringify(facts)) };
@@ -34,7 +35,9 @@ function knownMedia<Facts extends Partial<MediaRecord>>(
     },
     read(stored) {
       try {
-        const found = v.parse(Stored, JSON.parse(new TextDecoder().decode(stored as Uint8Array)));
+        const bytes = stored as Uint8Array<ArrayBuffer>;
+        const found = v.parse(Stored, JSON.parse(new TextDecoder().decode(bytes)));
+        last = { of: partsOf(found as unknown as MediaRecord[]), bytes };
         return new Map(found.map(({ id, ...facts }) => [id as MediaId, facts as unknown as Facts]));
       } catch {
         return new Map();

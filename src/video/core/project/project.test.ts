@@ -12,9 +12,10 @@ import { vSaveSoon } from './autosave';
 import { readState } from './decode';
 import { describeChange } from './history';
 import { nextProjectName } from './index-list';
+import { knownFilms } from './known-media';
 import { readLuts, writeLuts } from './luts';
 import { entryName } from './project-file';
-import { projectRecord } from './save';
+import { keeper, projectRecord } from './save';
 import { keepOnlySeries, keepSeries, seriesHolders } from './series';
 import { applySnapshot, edit, takeSnapshot, vUndo } from './undo';
 
@@ -207,6 +208,19 @@ test('colour tables survive a file, also one from when they were written as reco
   expect(readLuts(JSON.parse(JSON.stringify(writeLuts({ a: lut }))))).toEqual({ a: lut });
   expect(readLuts(JSON.parse(JSON.stringify({ a: lut })))).toEqual({ a: lut });
   expect(readLuts({ a: { ...lut, n: 3 }, b: null, c: 4 })).toEqual({});
+});
+
+test('a closing page has little to write: what is known of the videos is as it was read, and new colour tables count as unsaved', () => {
+  const address = 'data:image/jpeg;base64,AA==';
+  const film = { id: 11, kind: 'video', thumb: address, strip: [0, 1].map((t) => ({ t, url: address })) };
+  const stored = knownFilms.write([film as unknown as MediaRecord]).slice();
+  const look = knownFilms.read(stored).get(film.id as unknown as MediaRecord['id']);
+  expect(knownFilms.write([{ ...film, ...look } as unknown as MediaRecord])).toBe(stored);
+  expect(knownFilms.write([{ ...film, strip: [...film.strip] } as unknown as MediaRecord])).not.toBe(stored);
+
+  expect(keeper.isLeftUnsaved()).toBe(false);
+  VX.luts = { warm: { name: 'Warm', n: 33, data: new Uint8Array(33 ** 3 * 4), h: null } };
+  expect(keeper.isLeftUnsaved()).toBe(true);
 });
 
 test('a burst of changes is saved once, and somebody who never pauses all the same', async () => {

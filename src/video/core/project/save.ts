@@ -103,6 +103,7 @@ export const keeper = projectKeeper<SavedVideoProject, ProjectIndexEntry>({
   bulk: (record) => [
     ...(record?.media ?? keptMedia()).map(({ file }) => file),
     ...Object.values(record?.series ?? namedSeries()),
+    ...Object.values(record?.luts ?? VX.luts).flatMap(({ data, h }) => (h ? [data, h] : [data])),
   ],
   signs: ({ state, media }) => [state, media.map(({ id }) => id).join()],
   lastMoment: () => ({

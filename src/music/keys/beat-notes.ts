@@ -1,12 +1,11 @@
 /** The beat maker's pattern as notes for a drum part. */
 import { DRUM_PITCHES } from './instruments/drum-kit';
 import { beatHits } from './operations';
-import { KS, type PianoRollNote, STEPS_PER_BAR } from './state';
+import { KS, type PianoRollNote, type PianoRollSong, STEPS_PER_BAR } from './state';
 
 /** In each bar of the song; none as long as there is no pattern. */
-export function beatNotes(): PianoRollNote[] {
-  const hits = beatHits();
-  return Array.from({ length: KS.bars }, (_, bar) =>
+export function beatNotes(hits = beatHits(), bars = KS.bars): PianoRollNote[] {
+  return Array.from({ length: bars }, (_, bar) =>
     hits.map(({ drum, step, accent }) => ({
       p: DRUM_PITCHES[drum],
       s: bar * STEPS_PER_BAR + step,
@@ -14,4 +13,19 @@ export function beatNotes(): PianoRollNote[] {
       v: accent ? 0.95 : 0.65,
     })),
   ).flat();
+}
+
+/** A song keeps the beat that it was written to: once the beat maker holds another one, that is a part of the song. */
+export function withOwnBeat(song: PianoRollSong): PianoRollSong {
+  const { withBeat, beat, parts, bars, nextId } = song;
+  const isPlayed = withBeat && parts.some(({ notes }) => notes.length > 0);
+  if (!isPlayed || !beat || JSON.stringify(beat) === JSON.stringify(beatHits())) return song;
+  const notes = beatNotes(beat, bars);
+  const part = { id: nextId, name: 'Beat', inst: 'drums', notes, mute: false, vol: 0.8 } as const;
+  return {
+    ...song,
+    withBeat: false,
+    parts: notes.length > 0 ? [...parts, part] : parts,
+    nextId: nextId + 1,
+  };
 }

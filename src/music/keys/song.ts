@@ -1,8 +1,10 @@
 /** Keeping the song, its parts, and taking changes back. */
 import * as v from 'valibot';
-import { clamp, endOffer, operation, readSetting, writeSetting } from '../../shell';
+import { DRUM_SOUNDS } from '../../audio/dsp';
+import { clamp, endOffer, operation, readSetting, showToast, writeSetting } from '../../shell';
+import { withOwnBeat } from './beat-notes';
 import { INSTR, type InstrumentKey, isInstrument } from './instruments/bank';
-import { ksSyncUi } from './operations';
+import { beatHits, ksSyncUi } from './operations';
 import {
   KS,
   MAX_BPM,
@@ -41,7 +43,10 @@ export function songOf(
     ...part,
     id: i + 1,
   }));
-  return { ...songSnapshot(), cur: 0, ...about, parts: whole, nextId: parts.length + 1 };
+  // Drums of its own need no beat beside them.
+  const hasDrums = parts.some(({ inst, notes }) => INSTR[inst].drums && notes.length > 0);
+  const withBeat = KS.withBeat && !hasDrums;
+  return { ...songSnapshot(), withBeat, cur: 0, ...about, parts: whole, nextId: parts.length + 1 };
 }
 
 const within = (low: number, high: number) =>
@@ -84,6 +89,12 @@ const partSchema = v.object({
   dly: level(),
 });
 
+const hitSchema = v.object({
+  drum: v.picklist(DRUM_SOUNDS.map(({ key }) => key)),
+  step: whole(0, STEPS_PER_BAR - 1),
+  accent: v.boolean(),
+});
+
 /** A song from the store or a file. What it lacks is as in a new one; without parts it is none. */
 export const songSchema = v.object({
   bpm: v.fallback(whole(MIN_BPM, MAX_BPM), 100),
@@ -95,12 +106,13 @@ export const songSchema = v.object({
   cur: v.fallback(whole(0, Number.MAX_SAFE_INTEGER), 0),
   nextId: v.fallback(whole(1, MOST_ID), 1),
   withBeat: v.fallback(v.boolean(), false),
+  beat: v.fallback(v.optional(v.array(hitSchema)), undefined),
 });
 
 /** The song as it is stored. The parts are those that the roll goes on changing. */
 export function songSnapshot(): PianoRollSong {
-  const { bpm, bars, key, scale, len, parts, cur, nextId, withBeat } = KS;
-  return { bpm, bars, key, scale, len, parts, cur, nextId, withBeat };
+  const { bpm, bars, key, scale, len, parts, cur, nextId, withBeat, beat } = KS;
+  return { bpm, bars, key, scale, len, parts, cur, nextId, withBeat, beat };
 }
 
 /** The slider whose movement is the last step to undo, if it is one. */
@@ -116,7 +128,7 @@ function forgetEdits(): void {
 
 /** Puts a copy of a song in the place of the one that is open. */
 export function restoreSong(song: PianoRollSong): void {
-  Object.assign(KS, structuredClone(song));
+  Object.assign(KS, structuredClone(withOwnBeat(song)));
   KS.cur = clamp(KS.cur, 0, Math.max(0, KS.parts.length - 1));
   KS.nextId = Math.max(KS.nextId, ...KS.parts.map(({ id }) => id + 1));
   // Each part has its own volume and place, which are found by its id.
@@ -130,6 +142,7 @@ export function restoreSong(song: PianoRollSong): void {
 
 /** Every change of the song ends with it. */
 export const ksSave = operation('ksSave', () => {
+  KS.beat = KS.withBeat ? beatHits() : undefined;
   writeSetting(SETTING, songSnapshot());
 });
 
@@ -167,6 +180,18 @@ type StepKey = 'bars' | 'parts' | 'withBeat';
 
 const stepNow = (more: readonly StepKey[] = []) =>
   JSON.stringify(Object.fromEntries((['bars', 'parts', ...more] as const).map((key) => [key, KS[key]])));
+
+/** Called when the beat maker may hold another beat than the song was written to. Undo takes that over. */
+export function keepOwnBeat(): void {
+  const own = withOwnBeat(songSnapshot());
+  if (own.withBeat === KS.withBeat) return;
+  ksPushUndo('', ['withBeat']);
+  Object.assign(KS, own);
+  ksSyncUi();
+  ksSave();
+  const told = 'Your song keeps the beat that it had, as a part.';
+  showToast(told, '', { label: 'Use the new one', fn: ksUndo });
+}
 
 /** Another song, as a step to undo. `left` is the project in which the one from before is kept, if there is one. */
 export function exchangeSong(song: PianoRollSong, left: string | null): void {
@@ -222,6 +247,7 @@ function showStep(step: UndoStep): void {
   KS.start = Math.min(KS.start, songSteps() - 1);
   KS.cur = clamp(KS.cur, 0, Math.max(0, KS.parts.length - 1));
   KS.sel.clear();
+  keepOwnBeat();
   ksSyncUi();
   ksSave();
 }

@@ -2,6 +2,7 @@
 import { inScale, NOTE_NAMES, SCALE_STEPS, sharedAudioContext } from '../../audio/dsp';
 import { clamp } from '../../shell';
 import type { InstrumentKey } from './instruments/bank';
+import type { BeatHit } from './operations';
 
 /** `p` is the MIDI pitch, `s` the first step and `l` how many it lasts; `v` the velocity, 0.8 when it is missing. */
 export interface PianoRollNote {
@@ -41,6 +42,8 @@ export interface PianoRollSong {
   nextId: number;
   /** Whether the beat maker's pattern plays along. */
   withBeat: boolean;
+  /** What that plays in a bar. Older songs don't tell. */
+  beat?: readonly BeatHit[] | undefined;
 }
 
 export interface PianoRollState extends PianoRollSong {

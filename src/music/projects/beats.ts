@@ -14,6 +14,8 @@ import {
   isBeatEmpty,
   restoreBeat,
 } from '../beat/state';
+import { keepOwnBeat, ksSave } from '../keys/song';
+import { KS } from '../keys/state';
 import { addProjectButtons } from './buttons';
 import {
   givenName,
@@ -26,9 +28,14 @@ import {
 } from './kinds';
 import { pjThumbBeat } from './thumbnails';
 
+/** Whether the beat maker holds what the last visit left in it. */
+let isResumed = false;
+
+/** Another pattern takes the place of the one that was there. */
 function changeBeat(change: () => void): void {
   bmStop();
   change();
+  if (isResumed) keepOwnBeat();
   bmRenderGrid();
   bmSave();
 }
@@ -53,6 +60,8 @@ export function installBeats(): void {
   bmSave.extend('beats are kept', (next) => () => {
     next();
     pjSaveSoon('beat');
+    // The open song goes along with every change of its beat.
+    if (isResumed && KS.withBeat) ksSave();
   });
   bmNewBeat.provide(() => {
     if (isBeatEmpty()) showToast('The pattern is already empty.');
@@ -65,7 +74,11 @@ export function installBeats(): void {
     replaceBeat: async (raw: unknown, title?: string) => replaceBeat(v.parse(beatSchema, raw), title),
   });
   // Without a store, the setting's pattern stays.
-  resumeProject(beats).catch(() => {});
+  void resumeProject(beats)
+    .catch(() => {})
+    .then(() => {
+      isResumed = true;
+    });
 }
 
 async function tryPreset(name: string): Promise<void> {

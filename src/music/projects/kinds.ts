@@ -92,6 +92,8 @@ export interface KeptKind<S extends object = object> {
   saved: number;
   /** The project that the editor has got back, while the store is still asked for it. */
   returning: string | null;
+  /** Completes when that is the open project again, or can't be. */
+  returned: Promise<unknown>;
   /** Completes when the project of the last visit is open again, or can't be. */
   resumed: Promise<unknown>;
   /** Of what takes the place of the open project, only one does so at a time: each keeps the one before it first. */
@@ -155,7 +157,8 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
   });
   const kept: KeptKind<S> = {
     ...{ kind, family, keeper, autosave: timer, open },
-    ...{ saved: 0, returning: null, resumed: Promise.resolve(), inTurn: oneByOne() },
+    ...{ saved: 0, returning: null, returned: Promise.resolve() },
+    ...{ resumed: Promise.resolve(), inTurn: oneByOne() },
   };
   kinds.set(kind.id, kept as unknown as KeptKind);
   keeper.listen();
@@ -227,6 +230,8 @@ export function pjSaveNow(id: ProjectKindId): Promise<string | null> {
 
 async function saveOpen(kept: KeptKind): Promise<string | null> {
   const { kind, open, keeper } = kept;
+  // Else it would be stored once more, as a copy. Redo may be faster still, and bring back another one.
+  for (let last: unknown; kept.returning !== null && kept.returned !== last; ) await (last = kept.returned);
   if (!hasWork(kept)) return null;
   if (open.id === null) begin(kept);
   const saved = await keeper.save();
@@ -279,7 +284,7 @@ export function pjReturn(id: ProjectKindId, project: string | null): string | nu
   // What was undone before it was kept needn't be.
   if (kept.open.id !== null) void pjLeave(id);
   kept.returning = project;
-  if (project !== null) reopenReturned(kept, project).catch(() => {});
+  if (project !== null) kept.returned = reopenReturned(kept, project).catch(() => {});
   return left;
 }
 

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { once, Store } from '../../shell';
-import { ksPushUndo, ksRedo, ksSave, ksUndo, songOf, startEmptySong } from '../keys/song';
+import { type BeatHit, beatHits } from '../keys/operations';
+import { keepOwnBeat, ksPushUndo, ksRedo, ksSave, ksUndo, songOf, startEmptySong } from '../keys/song';
 import { KS } from '../keys/state';
-import { keptKind, pjList, pjSaveNow } from './kinds';
+import { keptKind, pjList, pjOpen, pjSaveNow } from './kinds';
 import { installSongs, replaceSong } from './songs';
 
 const install = once(async () => installSongs());
@@ -45,8 +46,11 @@ test('a finished song takes the place of the open one, which is kept, and Undo b
   await pjSaveNow('keys');
   expect(await names()).toEqual(['Song 2', 'Mine']);
 
+  // Also for who looks into Projects right after that.
   ksUndo();
-  await vi.waitFor(() => expect(open).toMatchObject({ id: 'a1', name: 'Mine' }));
+  expect(await pjSaveNow('keys')).toBe('a1');
+  expect(open.name).toBe('Mine');
+  expect(await names()).toEqual(['Song 2', 'Mine']);
   expect(KS.parts[0]!.notes[0]!.p).toBe(90);
 
   // A full store: the user is asked, and stays with the old song.
@@ -100,6 +104,32 @@ test('one Undo too many loses nothing of a new song: Redo brings it back with it
     parts: [{ notes: [{}, {}, { p: 62 }] }],
   });
   expect(records.get(`pj:keys:${oldOne!.id}`)).toMatchObject({ bpm: 90, parts: [{ notes: [{ p: 90 }] }] });
+});
+
+test('a song keeps the beat that it was written to when the beat maker holds another one; Undo takes that over', async () => {
+  let hits: BeatHit[] = [{ drum: 'kick', step: 0, accent: true }];
+  beatHits.extend('test', () => () => hits);
+  await install();
+  await replaceSong({ ...song(90), bars: 2, withBeat: true }, 'With beat');
+  await pjSaveNow('keys');
+  const { id } = keptKind('keys').open;
+  const drums = () => KS.parts.flatMap(({ inst, notes }) => (inst === 'drums' ? notes.map(({ s }) => s) : []));
+  // A change of the same beat is heard in the song.
+  hits = [...hits, { drum: 'kick', step: 8, accent: false }];
+  ksSave();
+  expect([drums(), KS.withBeat]).toEqual([[], true]);
+  await pjSaveNow('keys');
+  await replaceSong(song(60), 'Next');
+  hits = [{ drum: 'snare', step: 4, accent: false }];
+  expect(await pjOpen('keys', id!)).toBe(true);
+  expect([drums(), KS.withBeat]).toEqual([[0, 8, 16, 24], false]);
+
+  await replaceSong({ ...song(60), withBeat: true });
+  hits = [];
+  keepOwnBeat();
+  expect([drums(), KS.withBeat]).toEqual([[4, 20], false]);
+  ksUndo();
+  expect([drums(), KS.withBeat]).toEqual([[], true]);
 });
 
 test('of two songs that come in at once, each is kept before the next one takes its place', async () => {

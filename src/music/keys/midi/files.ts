@@ -106,9 +106,7 @@ function songFrom({ bpm, parts, drums, changesTempo, hasTriplets }: MidiSong): {
     changesTempo ? 'tempo changes' : '',
     hasTriplets ? 'triplets' : '',
   ].filter(Boolean);
-  const about = { bpm: clamp(bpm, MIN_BPM, MAX_BPM), bars };
-  // Drums of its own need no beat beside them.
-  return { song: songOf(written, kit.length > 0 ? { ...about, withBeat: false } : about), missing };
+  return { song: songOf(written, { bpm: clamp(bpm, MIN_BPM, MAX_BPM), bars }), missing };
 }
 
 export async function openMidiFile(file: File): Promise<void> {

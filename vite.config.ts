@@ -102,6 +102,6 @@ export default defineConfig({
     // Each process loads the program anew: more of them take longer.
     maxWorkers: 3,
     // Machines that do much else at the same time are slow, not broken.
-    testTimeout: 1_200_000,
+    testTimeout: 300_000,
   },
 });

@@ -29,6 +29,9 @@ const listed = (page: Page, kind = 'audio') =>
     const entries = (await __velmoran.Store.get(`pj:${id}:index`)) as { name: string }[] | undefined;
     return entries?.map(({ name }) => name) ?? [];
   }, kind);
+/** What "Continue" offers at the next visit. */
+const offered = (page: Page) =>
+  page.evaluate(async () => ((await __velmoran.Store.get('meta')) as { name: string } | undefined)?.name);
 const card = (page: Page, name: string) => page.getByRole('button', { name: `Open ${name}`, exact: true });
 
 async function inMenu(page: Page, name: string, item: string): Promise<void> {
@@ -79,6 +82,7 @@ test('each clip is a project of its own, to open, rename, copy and delete', asyn
   await card(page, 'Two copy').click();
   await expect.poll(() => clip(page)).toEqual(['Two copy', 0.5]);
 
+  await expect.poll(() => offered(page)).toBe('Two copy');
   await editor.reload();
   await expect(page.locator('#eProjects')).toBeVisible();
   await page.locator('#eResume').click();
@@ -128,7 +132,7 @@ test('of two tabs with one clip, the later one goes on under another name', asyn
 }) => {
   await editor.open('audio');
   await put(page, 'Talk', 0.25);
-  await expect.poll(() => listed(page)).toEqual(['Talk']);
+  await expect.poll(() => offered(page)).toBe('Talk');
   const other = await context.newPage();
   await other.goto('/#audio');
   await other.locator('#eResume').click();
@@ -325,7 +329,7 @@ test('a preset takes no beat away, and beats go into files without sounds', asyn
   for (const preset of ['Rock', 'House', 'Hip-hop']) await page.locator('#bmPreset').selectOption(preset);
   await expect.poll(() => listed(page, 'beat')).toEqual(['Beat 1']);
   await page.locator('#bmClear').click();
-  await expect(cell('Clap step 3')).toBeVisible();
+  await expect(editor.toast()).toContainText('Started a new beat');
   await cell('Clap step 3').click();
   await page.locator('#bmPreset').selectOption('Disco');
   await expect(editor.toast()).toHaveText('“Beat 2” is kept in Projects');

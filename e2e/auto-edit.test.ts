@@ -272,7 +272,7 @@ test('a batch goes on after a broken file, and Cancel leaves what is finished', 
   expect(zipNames(archive)).toEqual(['red (edited).mp4', 'red (edited) (2).mp4', 'lime (edited).mp4']);
   expect(await page.evaluate(() => __velmoran.VX.v1.map(({ out }) => out))).toEqual([5]);
 
-  await page.reload();
+  await editor.reload();
   await page.locator('#vExport').click();
   await page.getByRole('menuitem', { name: 'Batch: edit many videos…' }).click();
   await editor.pick(() => page.locator('#bvPick').click(), [film('red', 0.4), film('blue', 5)]);

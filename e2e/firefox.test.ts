@@ -126,6 +126,8 @@ test('in Firefox, a track with a compressor is as loud at its beginning and end 
       );
     });
     for (const [fadeIn, fadeOut, first, last, middle] of levels) {
+      // Silence would be as loud everywhere.
+      expect(middle).toBeGreaterThan(-30);
       expect(fadeOut).toBeCloseTo(fadeIn!, 0);
       expect(first).toBeCloseTo(middle!, 0);
       expect(last).toBeCloseTo(middle!, 0);

@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test';
 import type { ImageEditorState, TextLayer } from '../src/image/core';
 import { expect, test } from './kit';
 
@@ -55,13 +56,9 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
   editor,
   page,
 }) => {
-  let answer: () => void = () => {};
-  await page.route('**/api/ai/text', async (route) => {
-    await new Promise<void>((resolve) => {
-      answer = resolve;
-    });
-    await route.fulfill({ json: { text: 'Half price' } });
-  });
+  const asked: Route[] = [];
+  await page.route('**/api/ai/text', (route) => void asked.push(route));
+  const answer = () => asked.pop()!.fulfill({ json: { text: 'Half price' } });
   await editor.open('image');
   await editor.useTemplate('Sale post');
   await expect(page.locator('#imDocName')).toHaveText('Sale post');
@@ -72,12 +69,11 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
   await page.keyboard.press('ArrowUp');
   const text = () => page.evaluate(() => (__velmoranImage.IM.doc!.layers[2] as TextLayer).text);
   const write = async () => {
-    const asked = page.waitForRequest('**/api/ai/text');
     await page.getByRole('button', { name: 'Shorter' }).click();
-    await asked;
+    await expect.poll(() => asked.length).toBe(1);
   };
   await write();
-  answer();
+  await answer();
   await expect(editor.toast()).toHaveText('Changed.');
   expect(await text()).toBe('Half price');
   await page.getByRole('button', { name: 'Undo', exact: true }).first().click();
@@ -85,7 +81,7 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
 
   await write();
   await page.locator('#imTxt').fill('My own words');
-  answer();
+  await answer();
   await expect(page.getByRole('dialog')).toContainText('Use the new text?');
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(await text()).toBe('My own words');
@@ -99,7 +95,7 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
   await page.locator('#imTxt').blur();
   await page.keyboard.press('ArrowUp');
   await write();
-  answer();
+  await answer();
   await expect(page.locator('#imTxt')).toHaveValue('Half price');
   const [big, next] = await page.evaluate(() => __velmoranImage.IM.doc!.layers.slice(1, 3));
   expect(big!.y + big!.h).toBeLessThanOrEqual(next!.y);

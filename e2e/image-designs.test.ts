@@ -37,7 +37,7 @@ test('a design is there again after a reload, also what came a moment before', a
   await type(page, 'One');
   expect(await save(page)).toBe(true);
   await type(page, 'Two');
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => open(page)).toBe('shore.photo,shore.photo,One,Two');
   const pixel = () => {
     const canvas = document.querySelector<HTMLCanvasElement>('#imCanvas')!;
@@ -49,10 +49,10 @@ test('a design is there again after a reload, also what came a moment before', a
   // As a page leaves it that came to its end while it opened the design.
   await expect.poll(() => page.evaluate(() => localStorage.getItem('velmoran.opening'))).toBe('[]');
   await page.evaluate(() => localStorage.setItem('velmoran.opening', JSON.stringify([__velmoranImage.IM.pid])));
-  await page.reload();
+  await editor.reload();
   await expect(editor.toast()).toContainText('Your last design stopped the editor');
   expect(await cards(page)).toEqual(['shore.photo']);
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => open(page)).toBe('shore.photo,shore.photo,One,Two');
 });
 

@@ -168,7 +168,7 @@ test('own fonts and logos are there again after a reload', async ({ editor, page
   await editor.pick(() => page.locator('#imLogoUp').click(), logo);
   await expect(page.locator('[data-logo]')).toHaveCount(1);
 
-  await page.reload();
+  await editor.reload();
   await expect(fonts).toHaveText(['2026 my brand font', 'Inter (mine)']);
   await fonts.first().click();
   const widths = () => {

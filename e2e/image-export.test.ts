@@ -182,7 +182,7 @@ test('pages are added, moved and deleted, each with one step back, and their pic
   // A mere click on the page is no step, whatever the strip has done meanwhile.
   await page.locator('#imCanvas').click();
   expect(await names()).toBe('A, 0 after 1');
-  await page.reload();
+  await editor.reload();
   await expect.poll(names).toBe('A, 0 after 0');
 });
 

@@ -126,7 +126,7 @@ test('a Photoshop file opens with its layers, masks, styles and texts', async ({
   ]);
 
   await page.evaluate(() => __velmoranImage.imSaveNow());
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => layers(page)).toHaveLength(8);
   const { smart } = placed as PixelLayer;
   const kept = await page.evaluate(async (id) => {

@@ -158,7 +158,7 @@ test('graphics take a colour when they have but one, and come without scripts', 
   await page.locator('#imSvgC').fill('#ff0000');
   expect(await reddest()).toBe(255);
   await page.evaluate(() => __velmoranImage.imSaveNow());
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => page.evaluate('window.__velmoranImage?.IM?.doc?.layers.length')).toBe(1);
   expect(await reddest()).toBe(255);
 

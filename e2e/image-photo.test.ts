@@ -142,7 +142,7 @@ test('a saved look stays with the others, and goes onto all photos', async ({ ed
   await page.locator('#imLooks').getByRole('button', { name: 'None' }).click();
   await page.evaluate(() => __velmoranImage.imSaveNow());
 
-  await page.reload();
+  await editor.reload();
   await page.locator('#imCanvas').click();
   await look.click();
   expect((await first(page)).fl).toEqual([{ k: 'poster', v: 0.5 }]);
@@ -188,7 +188,7 @@ test('the contents of a smart object are a design, which finds its way back afte
   const bar = page.locator('.imsmartbar');
   await expect(bar).toContainText('Editing a smart object from poster');
 
-  await page.reload();
+  await editor.reload();
   await expect(bar).toBeVisible();
   await select();
   await page.getByRole('slider', { name: 'Brightness' }).fill('100');

@@ -41,6 +41,18 @@ async function pause(): Promise<void> {
   await expect.poll(() => Date.now() - saved).toBeGreaterThan(500);
 }
 
+/** Runs this while nothing gets through from here: the device would send its own design after a while. */
+async function first(page: Page, work: () => Promise<unknown>): Promise<void> {
+  let end = () => {};
+  const over = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  await page.route('**/api/sync/**', (route) => over.then(() => route.fallback()));
+  await work();
+  end();
+  await page.unroute('**/api/sync/**');
+}
+
 const middle = (page: Page) =>
   page.evaluate(() => {
     const canvas = document.querySelector<HTMLCanvasElement>('#imCanvas')!;
@@ -112,9 +124,11 @@ test('two devices with one code have the same designs, and neither loses its wor
 
   // Both change it; the later save wins, and the other one goes into the version history.
   await card(page).click();
-  await write(page, 'On the computer', false);
-  await pause();
-  await write(phone, 'On the phone');
+  await first(page, async () => {
+    await write(page, 'On the computer', false);
+    await pause();
+    await write(phone, 'On the phone');
+  });
   await page.locator('#imBack').click();
   const isNewer = () =>
     page.evaluate(async () => {
@@ -191,7 +205,7 @@ test('two devices with one code have the same designs, and neither loses its wor
     return ((await answer.json()) as { items: unknown[] }).items.length;
   };
   expect(await inCloud()).toBe(1);
-  await page.reload();
+  await editor.reload();
   await expect.poll(inCloud).toBe(0);
   await phone.locator('#imBack').click();
   await expect.poll(() => phone.evaluate(() => __velmoranImage.IM.syncMerging)).toBe(false);
@@ -223,6 +237,12 @@ test('a design counts as sent once its pictures are, and is never opened without
   const sent = page.waitForResponse((answer) => /\/b\//.test(answer.url()) && answer.ok());
   await page.locator('#imBack').click();
   await sent;
+  const isSent = () =>
+    page.evaluate(async () => {
+      const [entry] = (await __velmoran.Store.get('iproj:index')) as { updated: number; synced?: number }[];
+      return (entry!.synced ?? 0) >= entry!.updated;
+    });
+  await expect.poll(isSent).toBe(true);
   // What the cloud had of it was this device's own.
   await expect(editor.toast()).not.toContainText('another device');
   await card(phone).click();
@@ -235,7 +255,7 @@ test('a design counts as sent once its pictures are, and is never opened without
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
   await expect(editor.toast()).toContainText('“shore” was changed on another device meanwhile');
   await page.evaluate(() => __velmoranImage.imSyncMerge());
-  await page.reload();
+  await editor.reload();
   await card(page).click();
   await expect.poll(() => layers(page)).toBe('shore,More,Unseen');
 });

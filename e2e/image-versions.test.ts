@@ -55,7 +55,7 @@ test('an older version comes back with its pictures, and goes again by Undo', as
   await expect.poll(() => versions(page, id)).toBe(2);
 
   // Nothing but the older version needs the photo now.
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => layers(page)).toBe('Three');
   await write(page, 'Five');
   await save(page);
@@ -116,11 +116,11 @@ test('how a design was last left is a version, however short the work on it was'
     await page.locator('#imCanvas').press('Delete');
     await expect.poll(() => layers(page)).toBe('');
     await save(page);
-    await page.reload();
+    await editor.reload();
     await openHistory(page);
   };
   const older = page.getByRole('dialog').locator('[data-ver]');
-  await page.reload();
+  await editor.reload();
   await emptied('Chart');
   await expect(older).toHaveCount(3);
   await older.nth(1).click();

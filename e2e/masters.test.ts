@@ -225,7 +225,7 @@ test('a browser without 16-bit pictures makes a master by way of an export; stop
 test('a large video gets a smooth copy, which stays with the project', async ({ editor, page }) => {
   const large = media('wide.mp4', '-f lavfi -i testsrc2=s=2000x1100:d=0.4:r=30 -c:v libx264 -pix_fmt yuv420p');
   await editor.openClip(large);
-  await page.getByRole('button', { name: 'Smooth copy' }).click();
+  await page.getByRole('button', { name: 'Smooth copy: wide' }).click();
   await expect(editor.toast()).toHaveText(/^Smooth copy ready\. wide now plays lightly/);
   const copy = () =>
     page.evaluate(async () => {

@@ -88,13 +88,13 @@ test('four tracks of several rates are mixed with their volumes and places, and 
     expect(levelOf(left!, 2000, 1, 2)).toBeCloseTo(3, 1);
     expect(levelOf(left!, 5000, 1, 2)).toBeLessThan(-80);
   };
-  await page.reload();
+  await editor.reload();
   await expect(page.locator('#mMeta')).toHaveText('4 tracks · 0:04.000');
   await check();
 
   // A sound that another editor sends before the saved mix has been read joins it.
   await page.goto('/#audio');
-  await page.reload();
+  await editor.reload();
   await page.evaluate(() => {
     const hooks = globalThis as unknown as {
       __velmoranAudio: { mxAdd(ch: Float32Array[], sr: number, name: string): Promise<unknown> };
@@ -428,7 +428,7 @@ test('by keys a clip is moved, deleted and had back; a mix that was emptied stay
   for (let i = 0; i < 3; i++) await page.keyboard.press('Control+Shift+Z');
   await expect(lane).toHaveCount(0);
   await expect.poll(() => savedTracks(page)).toBe(0);
-  await page.reload();
+  await editor.reload();
   await expect(page.locator('#pjName-mix')).toContainText('Mix');
   await expect(lane).toHaveCount(0);
 });

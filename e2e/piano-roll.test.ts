@@ -87,7 +87,7 @@ test('a song is drawn with the mouse, changed with keys, and is back after a rel
   await page.locator('#ksBpm').fill('999');
   await page.keyboard.press('Tab');
   await expect(page.locator('#ksBpm')).toHaveValue('220');
-  await page.reload();
+  await editor.reload();
   await expect(page.locator('.kspart')).toHaveText(['Chords', 'Bass', 'Melody', 'Solo']);
   expect((await song(page)).parts[3]).toMatchObject({ inst: 'lead', notes: [{ p: 61, s: 0, l: 2 }] });
 

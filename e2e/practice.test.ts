@@ -28,7 +28,7 @@ test('a beat is drawn, heard, and goes to the multitrack; it is there again afte
   await expect(editor.toast()).toHaveText('Added to the multitrack.');
   expect(await page.evaluate(() => __velmoran.MX.tracks.length)).toBe(1);
   await editor.open('beats');
-  await page.reload();
+  await editor.reload();
   await expect(page.getByRole('button', { name: 'Clap step 5 accent' })).toBeVisible();
 });
 

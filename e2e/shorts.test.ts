@@ -151,7 +151,7 @@ test('what was typed and chosen is still there after Cancel, Escape and a short 
   await expect(names.last()).toHaveValue('B: go');
 
   // Nobody answers, so one gives up.
-  await page.reload();
+  await editor.reload();
   await page.route('**/api/stock?*', () => {});
   await page.goto('/?tool=viral&f=wyr');
   await names.first().fill('A: wait');

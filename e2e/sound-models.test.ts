@@ -42,7 +42,7 @@ test('noise removal runs its model, and keeps its files', async ({ editor, page 
 
   // The next visit needs no network for it.
   await page.context().unrouteAll();
-  await page.reload();
+  await editor.reload();
   await open(editor, tone());
   await apply();
   expect((await page.evaluate(peaks))[0]! / before!).toBeCloseTo(0.5, 2);

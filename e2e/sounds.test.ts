@@ -82,7 +82,7 @@ test('the multitrack gets what was chosen for it, and nothing plays on when the 
   // The credit is kept with the track, and goes on to the editor with it.
   const isKept = "__velmoran.Store.get('pj:mix:' + sessionStorage.getItem('velmoran.pj.mix')).then(Boolean)";
   await expect.poll(() => page.evaluate(isKept)).toBe(true);
-  await page.reload();
+  await editor.reload();
   await page.locator('#view-mix .filebar [data-stsend]').click();
   await page.getByRole('button', { name: 'Send to Audio editor' }).click();
   await page.getByRole('button', { name: 'Go there' }).click();

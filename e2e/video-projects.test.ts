@@ -113,8 +113,9 @@ test('a file that was moved before it was kept holds up nothing else', async ({ 
   await addText(page);
   expect(await save(page)).toBe(true);
   await expect(editor.toast()).toContainText("“gone” can't be kept here");
-  page.on('dialog', (dialog) => dialog.accept());
-  await editor.reload();
+  // Left all the same.
+  await page.reload();
+  await viewReady(page);
   await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, titles(1)]);
   await expect(editor.toast()).toContainText('“gone” is missing');
 

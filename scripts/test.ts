@@ -4,6 +4,7 @@
  */
 import { spawn } from 'node:child_process';
 import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { basename } from 'node:path';
 import { needsBuild } from './build';
 
 interface Step {
@@ -24,17 +25,37 @@ const UNIT_TESTS: Step = {
 const BUILD: Step = { name: 'build', command: 'vite build --logLevel warn' };
 const BROWSER_TESTS: Step = { name: 'browser tests', command: 'playwright test' };
 
-/** Browser tests lie side by side: those of "video/core" are named after "core", or else after "video". */
+/** Browser tests lie side by side, named after what people do. These are how the names of each room's begin. */
+const BROWSER_TESTS_OF: Readonly<Record<string, string>> = {
+  shell: 'access boot errors guidance links loading page-scripts saving sliders start store views',
+  models: 'sound-models image-objects video-captions video-vision video-voice voices',
+  'audio/dsp': 'effects pitch-editor sound- transcript',
+  'audio/editor': 'audio- effects pitch-editor transcript',
+  'audio/mix': 'mix audio-projects',
+  'audio/batch': 'batch',
+  library: 'library made-sound sounds',
+  music: 'audio-projects keys-sound piano-roll practice song-tools',
+  'video/core': 'compose grade timeline video-',
+  'video/tools': 'stickers tracking transcript video- voices',
+  'video/finish': 'colour-page grade masters nodes publish stills video-look video-mixer',
+  image: 'image-',
+  autovideo: 'auto-edit clips shorts text-video video-templates',
+  quicktools: 'quick- send',
+  selftest: 'selftest',
+  site: 'account chat community contact desktop-signin pages',
+  host: 'desktop',
+};
+
+/** Of a room, a folder in it or several rooms; else those that have the name themselves. */
 function browserTestsOf(name: string): string[] {
   const files = readdirSync('e2e').filter((file) => file.endsWith('.test.ts'));
-  const words = name
-    .replace(/\.test\.ts$/, '')
-    .split('/')
-    .filter(Boolean)
-    .reverse();
-  return (
-    words.map((word) => files.filter((file) => file.includes(word))).find(({ length }) => length > 0) ?? []
+  const asked = `${name.replace(/^src\//, '').replace(/\/$/, '')}/`;
+  const rooms = Object.keys(BROWSER_TESTS_OF).filter(
+    (room) => asked.startsWith(`${room}/`) || `${room}/`.startsWith(asked),
   );
+  const begins = rooms.flatMap((room) => BROWSER_TESTS_OF[room]!.split(' '));
+  if (begins.length > 0) return files.filter((file) => begins.some((begin) => file.startsWith(begin)));
+  return files.filter((file) => file.includes(basename(name, '.test.ts')));
 }
 
 /** Runs a step and shows what it says only when it fails. */
@@ -74,7 +95,10 @@ async function everything(): Promise<boolean> {
 async function testsOf(name: string): Promise<boolean> {
   const files = browserTestsOf(name).map((file) => `e2e/${file}`);
   const inBrowser = async () => {
-    if (files.length === 0) return true;
+    if (files.length === 0) {
+      console.log(`No browser test belongs to "${name}".`);
+      return true;
+    }
     if ((await needsBuild()) && !(await run(BUILD))) return false;
     return run({ ...BROWSER_TESTS, command: `${BROWSER_TESTS.command} ${files.join(' ')}` });
   };

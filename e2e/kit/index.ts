@@ -54,14 +54,22 @@ export class Editor {
 
   /** Opens the program at a view, "audio" say; `query` is the address's query, "?tool=nr" say. */
   async open(view = 'home', query = ''): Promise<void> {
+    await this.stored();
     await this.page.goto(`/${query}${view === 'home' ? '' : `#${view}`}`);
     await viewReady(this.page);
   }
 
-  /** Loads the page anew. */
+  /** Loads the page anew, once nothing is lost by that. */
   async reload(): Promise<void> {
+    await this.stored();
     await this.page.reload();
     await viewReady(this.page);
+  }
+
+  /** Completes when the browser would close the page without a question. Here it never asks, and work would be lost. */
+  async stored(): Promise<void> {
+    const leave = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    await expect.poll(() => this.page.evaluate(leave)).toBe(true);
   }
 
   /** Shows another view of the open program; completes when its buttons can be pressed. */
@@ -203,6 +211,9 @@ export const test = base.extend<{ editor: Editor }>({
       await findNoPhotos(page.context());
       await offerAi(page.context());
       await use(editor);
+      // What is still on its way has nobody left to answer it.
+      await page.context().unrouteAll({ behavior: 'ignoreErrors' });
+      await page.unrouteAll({ behavior: 'ignoreErrors' });
       if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
     },
     { auto: true },

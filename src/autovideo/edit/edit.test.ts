@@ -144,7 +144,9 @@ test('captions that come later look as the kit says, in videos that have the bra
   const branded = projectOf('16:9', media('video', 10));
   const { auto, ...font } = { font: 'serif', color: '#00ff00', auto: true };
   const colourIn = (project: VideoDocument, changes: Partial<VideoBrandKit>) => {
-    vi.stubGlobal('localStorage', { getItem: () => JSON.stringify(kit(changes)) });
+    // Made beforehand: the kit itself looks into the settings.
+    const stored = JSON.stringify(kit(changes));
+    vi.stubGlobal('localStorage', { getItem: () => stored });
     const [caption] = captionItems([{ text: 'Hi', start: 0, dur: 1, words: [] }], 'lines', '16:9');
     brandNewCaptions([caption!], project);
     return `${caption!.font} ${caption!.color}`;

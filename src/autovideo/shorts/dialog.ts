@@ -318,6 +318,7 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
   });
   player.start(dialog.ov);
   const { ov } = dialog;
-  if (!isTouchScreen()) setTimeout(() => query<HTMLInputElement>('#vvTitle', ov)?.select(), SELECT_MS);
+  const selectTitle = () => query<HTMLInputElement>('#vvTitle:focus', ov)?.select();
+  if (!isTouchScreen()) setTimeout(selectTitle, SELECT_MS);
   return ov;
 }

@@ -213,7 +213,7 @@ export const test = base.extend<{ editor: Editor }>({
       await use(editor);
       // What is still on its way has nobody left to answer it.
       await page.context().unrouteAll({ behavior: 'ignoreErrors' });
-      await page.unrouteAll({ behavior: 'ignoreErrors' });
+      if (!page.isClosed()) await page.unrouteAll({ behavior: 'ignoreErrors' });
       if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
     },
     { auto: true },

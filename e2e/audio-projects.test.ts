@@ -180,6 +180,7 @@ test('a mix goes to another browser as a file; damaged ones store nothing', asyn
     () => page.click('#meAdd'),
     [wav('low.wav', [sound(0.25)]), wav('wide.wav', [sound(0.5), sound(-0.5)])],
   );
+  await expect(page.locator('.mrow')).toHaveCount(2);
   await page.locator('#pjName-mix').click();
   await page.locator('.modal input').fill('Demo');
   await page.keyboard.press('Enter');

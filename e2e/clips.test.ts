@@ -293,8 +293,13 @@ test('clips outlive a film that is moved, other tabs and a store without room', 
   await expect.poll(() => works(other)).toEqual(['Sea', 'Rain']);
   await editor.reload();
   await expect(page.locator('#ckTitle')).toHaveValue('Rain');
-  await page.getByRole('button', { name: 'Change video' }).click();
-  await page.getByRole('menuitem', { name: 'Go on with “My talk”' }).click();
+  // The other clips are looked for once these are there.
+  const goOn = page.getByRole('menuitem', { name: 'Go on with “My talk”' });
+  await expect(async () => {
+    await page.getByRole('button', { name: 'Change video' }).click();
+    expect(await goOn.isVisible()).toBe(true);
+  }).toPass();
+  await goOn.click();
   await expect(page.locator('#ckTitle')).toHaveValue('Sea');
 
   await page.evaluate(() => {

@@ -51,7 +51,7 @@ test('a design is there again after a reload, also what came a moment before', a
   await page.evaluate(() => localStorage.setItem('velmoran.opening', JSON.stringify([__velmoranImage.IM.pid])));
   await editor.reload();
   await expect(editor.toast()).toContainText('Your last design stopped the editor');
-  expect(await cards(page)).toEqual(['shore.photo']);
+  await expect.poll(() => cards(page)).toEqual(['shore.photo']);
   await editor.reload();
   await expect.poll(() => open(page)).toBe('shore.photo,shore.photo,One,Two');
 });

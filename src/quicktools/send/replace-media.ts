@@ -61,6 +61,7 @@ export async function replaceSentMedia(
   sent: SentItem,
 ): Promise<Replaced> {
   const media = await importSent(file, sent);
+  const isFilmSound = sent.kind === 'audio' && sent.taken !== undefined && sent.taken.video === VX.pid;
   let isUnsure = false;
   const old = new Set(oldIds.flatMap((id) => [...versionsOf(VX.media.get(id) ?? media)]));
   old.delete(media);
@@ -94,6 +95,8 @@ export async function replaceSentMedia(
         if (!fitPart(item, now, length, timeline, find)) isUnsure = true;
       }
       timeline.audio = timeline.audio.filter((item) => item.out > item.in);
+      // Earlier releases let it go its own way.
+      for (const item of timeline.audio) if (isFilmSound && item.mediaId === now.id) item.inStep = true;
     };
   };
   const compounds = await renewCompoundClips((inside) => {

@@ -34,11 +34,21 @@ const clipButton = () =>
 /** Below "Upload photos". */
 export const ADD_CLIP: LeftSection = { id: 'clips', tab: 'photos', order: 110, body: clipButton };
 
-function song({ music }: DesignDocument): TemplateResult {
-  if (!music) return html`<p class="note">Add a song or sound for Play and MP4 downloads.</p>`;
-  const { name, vol = USUAL_VOLUME } = music;
+function credits(doc: DesignDocument): TemplateResult | typeof nothing {
+  const lines = designCredits(doc);
+  return lines.length > 0
+    ? html`<p class="note">Write this under your video: ${lines.join(' · ')}</p>`
+    : nothing;
+}
+
+function song(doc: DesignDocument): TemplateResult {
+  if (!doc.music) {
+    return html`<p class="note">Add a song or sound for Play and MP4 downloads.</p>${credits(doc)}`;
+  }
+  const { name, vol = USUAL_VOLUME } = doc.music;
   return html`<div class="imsong">${icon('music')}<span title=${name}>${name}</span>
       <button class="btn icon ghost" title="Remove the music" aria-label="Remove the music" @click=${removeMusic}>${icon('x')}</button></div>
+    ${credits(doc)}
     ${sliderRow({
       ...{ key: 'music.vol', label: 'Volume', min: 0, max: 1, step: 0.05, value: vol },
       change: (to) =>
@@ -48,14 +58,7 @@ function song({ music }: DesignDocument): TemplateResult {
     })}`;
 }
 
-function credits(doc: DesignDocument): TemplateResult | typeof nothing {
-  const lines = designCredits(doc);
-  return lines.length > 0
-    ? html`<p class="note">Write this under your video: ${lines.join(' · ')}</p>`
-    : nothing;
-}
-
-const music = (doc: DesignDocument) => html`${song(doc)}${credits(doc)}
+const music = (doc: DesignDocument) => html`${song(doc)}
   <div class="btnrow fill"><button class="btn" @click=${chooseSong}>${icon('open')}${doc.music ? 'Change' : 'Add music'}</button>
     ${
       soundLibrary.provided

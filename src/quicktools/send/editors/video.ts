@@ -149,14 +149,11 @@ async function place(
   { ret, asNew, where, oldSounds }: SendOptions,
 ): Promise<string> {
   const linked = ret?.to === 'video' ? VX.media.get(ret.mediaId) : undefined;
-  if (linked) {
-    return tellReplaced('Updated in your video', await replaceSentMedia([linked.id], file, item), ret);
-  }
-  const copies = asNew ? [] : copiesOf(item);
-  const sound = oldSounds && item.kind === 'audio' ? item : null;
-  const taken = sound?.taken;
-  const copy = taken ? playedOne(copies) : usedOne(copies);
-  const cuts = taken && afterCuts(sound, copy?.duration ?? taken.seconds, copy);
+  const copies = linked ? [linked] : asNew ? [] : copiesOf(item);
+  const sound = (linked || oldSounds) && item.kind === 'audio' ? item : null;
+  const taken = sound?.taken?.video === VX.pid ? sound.taken : undefined;
+  const copy = linked ?? (taken ? playedOne(copies) : usedOne(copies));
+  const cuts = sound && taken && afterCuts(sound, copy?.duration ?? taken.seconds, copy);
   // Once it is back, it is cut with the film.
   const isFilmCut = taken && !copy && Math.abs(vDuration() - taken.seconds) > NOTICED;
   const isInTime = !isFilmCut && (sound?.isInTime ?? cuts?.isInTime ?? true);
@@ -165,8 +162,8 @@ async function place(
   if (copy) {
     const ids = copies.map(({ id }) => id);
     const replaced = await replaceSentMedia(ids, file, item);
-    const told = tellReplaced('Updated everywhere it is used in your video', replaced, ret);
-    return replaced.isUnsure ? told : told + late;
+    const told = linked ? 'Updated in your video' : 'Updated everywhere it is used in your video';
+    return tellReplaced(told, replaced, ret) + (replaced.isUnsure ? '' : late);
   }
   const media = await importSent(file, item);
   // Copies that nobody uses any more would only stand beside the new one.

@@ -127,4 +127,8 @@ test('a site without free videos says so, and shows photos from elsewhere', asyn
   await expect(page.getByRole('button', { name: 'Add Quiet lake' })).toBeVisible();
   await page.getByRole('tab', { name: 'Videos' }).click();
   await expect(page.locator('.lbempty')).toHaveText('This site has no free videos to search.');
+  // What is made here is in another dialog.
+  await page.getByRole('tab', { name: 'Music' }).click();
+  await page.locator('.lbempty').getByRole('button', { name: 'Quick effects and free music' }).click();
+  await expect(page.getByRole('button', { name: 'Play Lo-fi study' })).toBeVisible();
 });

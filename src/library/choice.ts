@@ -12,8 +12,8 @@ export interface LibraryChoice {
   title?: string | undefined;
   /** The shape of pictures that is looked for at first. */
   orient?: Orient;
-  /** A side road to something else, for which the dialog makes room. */
-  aside?: { label: string; open(): void } | undefined;
+  /** A side road to the sounds that are made here, for which the dialog makes room; "music" for those first. */
+  aside?: { label: string; open(tab?: 'music'): void } | undefined;
   /** Gets the chosen file when it is there and the dialog has closed; `found` for one that came from elsewhere, `credit` for what must be written under a work that uses it. */
   onPick(file: File, found: StockItem | null, credit: string): void;
 }

@@ -23,6 +23,7 @@ import {
   LIBRARY_TABS,
   lackingText,
   MOODS,
+  musicThere,
   NO_OWN_MUSIC,
   NOTHING_SAVED,
   ORDERS,
@@ -104,10 +105,6 @@ class Library {
         openBrandKit();
       }
     };
-    const leaveFor = (close: () => void) => {
-      close();
-      aside?.open();
-    };
     return openDialog({
       title,
       width: 900,
@@ -116,7 +113,7 @@ class Library {
           this.tab === 'mine' ? this.mine() : this.searched(this.tab)
         }</div>`,
       buttons: [
-        ...(aside ? [{ label: aside.label, cls: 'left ghost', onClick: leaveFor }] : []),
+        ...(aside ? [{ label: aside.label, cls: 'left ghost', onClick: this.goAside }] : []),
         { label: 'Close', onClick: (close) => close() },
       ],
       onClose: () => {
@@ -125,6 +122,16 @@ class Library {
         this.heard.stop();
       },
     });
+  }
+
+  private readonly goAside = () => {
+    this.dialog.close();
+    this.choice.aside?.open(this.tab === 'music' ? 'music' : undefined);
+  };
+
+  private get noMusic(): string | TemplateResult {
+    const { aside } = this.choice;
+    return aside ? musicThere(aside.label, this.goAside) : NO_OWN_MUSIC;
   }
 
   private show(tab: LibraryTab): void {
@@ -282,7 +289,7 @@ class Library {
     const found = results?.found ?? [];
     const isOn = (name: string) => name.toLowerCase() === asked.query.toLowerCase();
     const hasShape = tab === 'video' || tab === 'photo';
-    const empty = tab === 'music' && !this.isAsked ? NO_OWN_MUSIC : 'Nothing found. Try another word.';
+    const empty = tab === 'music' && !this.isAsked ? this.noMusic : 'Nothing found. Try another word.';
     return html`${searchForm(
       asked.query,
       placeholder,

@@ -111,6 +111,10 @@ export const lackingText = (type: keyof typeof KINDS): string =>
 
 export const NO_OWN_MUSIC =
   'This site has no music of its own. Search for some from elsewhere, like piano or guitar.';
+/** Where that lies in the dialog of sounds. */
+export const musicThere = (label: string, open: () => void): TemplateResult =>
+  html`This site's own music is in <button class="lnk" @click=${open}>${label}</button>. Search here for more from elsewhere, like
+    piano or guitar.`;
 
 export const NOTHING_SAVED =
   'Save logos, intros, music and clips here to reuse them in every project. Press the star on any stock item or on a file in your media, or add files from your device.';

@@ -53,7 +53,7 @@ export function searchForm(
 /** Stands below what was found: why there is no more, or the way to it. */
 export function resultsEnd(
   { found, isRunning, delay, failure, hasMore, more }: Results,
-  nothingFound: string,
+  nothingFound: string | TemplateResult,
   whyNot: (failure: unknown) => string,
 ): TemplateResult | typeof nothing {
   if (failure) return html`<div class="lbempty">${failedNote(whyNot(failure), more)}</div>`;

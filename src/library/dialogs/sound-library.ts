@@ -29,7 +29,7 @@ export function openSoundLibrary({ tab, onAdd }: SoundChoice): void {
     tab,
     title: 'Music and sound effects',
     tabs: ['music', 'sfx', 'mine'],
-    aside: { label: 'Quick effects and free music', open: () => soundLibrary({ tab, onAdd }) },
+    aside: { label: 'Quick effects and free music', open: (next = tab) => soundLibrary({ tab: next, onAdd }) },
     async onPick(picked, found, credit) {
       try {
         const { sound, name, kind, file } = await withBusy(

@@ -17,6 +17,16 @@ test('titles have room in a font whose small letters are wider', async ({ page }
   expect(faults).toEqual([]);
 });
 
+test('words can still be read in the colours of a brand', async ({ page }) => {
+  const parts = await designs(page);
+  for (const brand of [
+    ['#1d4ed8', '#ffffff'],
+    ['#0b3954', '#ff6663', '#bfd7ea', '#e0ff4f'],
+  ]) {
+    expect(await parts.evaluate(({ lostInBrand }, colours) => lostInBrand(50, colours), brand)).toEqual([]);
+  }
+});
+
 test('words that are hard to read are found out', async ({ page }) => {
   const parts = await designs(page);
   const faults = await parts.evaluate(({ read, spoilt }) => read(spoilt()).faults);

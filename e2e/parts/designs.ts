@@ -16,6 +16,7 @@ import {
 } from '../../src/image/core';
 import { decodePicture } from '../../src/image/core/store/decode-picture';
 import { draftLayer } from '../../src/image/core/templates/build';
+import { brandColours, brandPage } from '../../src/image/features/design/brand';
 import { installImageTemplates } from '../../src/image/templates';
 import { openCatalogue } from '../../src/image/templates/catalogue';
 import { BANNER } from '../../src/image/templates/catalogue/page';
@@ -305,6 +306,21 @@ export async function failuresIn(title: string, file: string): Promise<string[]>
   const face = new FontFace(title, `url(data:font/woff2;base64,${file})`, { weight: '200 800' });
   document.fonts.add(await face.load());
   return faultsOf(await everyLayout([[1200, 630]], 3, title));
+}
+
+/** A brand has few colours: half of what is best for reading will do. */
+const LEAST_IN_BRAND = 0.5;
+
+/** The first designs that people see, as far as their words are lost in the colours of a brand. */
+export async function lostInBrand(count: number, colours: readonly string[]): Promise<string[]> {
+  const lost: string[] = [];
+  for (const { bg, layers, ...design } of await searched('', count)) {
+    const page = { bg, layers: layers.map((layer) => withPhoto(layer, DIM)) };
+    brandPage(page, design, brandColours(colours), {});
+    const { contrast } = read({ ...design, ...page });
+    if (contrast < LEAST_IN_BRAND) lost.push(`${design.name}: ${contrast.toFixed(2)}`);
+  }
+  return lost;
 }
 
 /** With one text for each fault. */

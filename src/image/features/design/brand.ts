@@ -1,46 +1,31 @@
 /** Gives the open design the colours and fonts of the user's brand. */
-import { greyOf, showToast, withBusy } from '../../../shell';
+import { showToast, withBusy } from '../../../shell';
 import {
-  type Box,
-  type DesignLayer,
+  allLayers,
   type DesignPage,
+  type Drawable,
   editDesign,
   type Gradient,
-  type GradientFill,
   getBrandKit,
   IM,
   IM_MY_FONTS,
   imLayoutText,
   imSyncPage,
+  type LayerId,
   lettersBox,
   loadDesignFont,
+  pageReady,
   rgbOf,
   type TextLayer,
   toastWithUndo,
   toHexColor,
 } from '../../core';
+import { alphaOf, inksOf, luminance } from './stand-out';
 
-/** 0 for black, 1 for white; gradients count by their first colour. */
-export function luminance(fill: GradientFill | null | undefined): number {
-  return greyOf(...rgbOf(typeof fill === 'object' ? fill?.a : fill)) / 255;
-}
+const seeThrough = (colour: string, alpha: number) =>
+  alpha < 1 ? `rgba(${rgbOf(colour).join(', ')}, ${alpha})` : toHexColor(colour);
 
-/** What of a colour shows, 0 to 1. */
-function alphaOf(colour: string): number {
-  if (colour === 'transparent') return 0;
-  const hex = /^#(?:[\da-f]{6}([\da-f]{2})|[\da-f]{3}([\da-f]))$/i.exec(colour);
-  if (hex) return hex[1] ? Number.parseInt(hex[1], 16) / 255 : Number.parseInt(hex[2]!, 16) / 15;
-  const alpha = /^(?:rgb|hsl)a?\((?:[^,/]+[,/\s]+){3}([\d.]+%?)\s*\)$/i.exec(colour)?.[1];
-  if (alpha === undefined) return 1;
-  return alpha.endsWith('%') ? Number.parseFloat(alpha) / 100 : Number(alpha);
-}
-
-/** What was a veil over a photo stays one. */
-function withAlphaOf(colour: string, before: string): string {
-  const alpha = alphaOf(before);
-  if (alpha >= 1) return colour;
-  return `rgba(${rgbOf(colour).join(', ')}, ${alpha})`;
-}
+type Size = Pick<Drawable, 'w' | 'h'>;
 
 interface Colours {
   readonly dark: string;
@@ -66,23 +51,33 @@ export function brandColours(colours: readonly string[]): Colours {
     pick(before, k) {
       const bright = luminance(before);
       const chosen = bright < 0.25 ? dark : bright > 0.82 ? light : middle[k % middle.length]!;
-      return withAlphaOf(chosen, before);
+      // What was a veil over a photo stays one.
+      return seeThrough(chosen, alphaOf(before));
     },
   };
 }
 
 const isPlain = (fill: unknown): fill is string => typeof fill === 'string' && fill !== 'transparent';
 
+/** Ends of a gradient that are less apart are about equally bright, and stay so. */
+const EVEN = 0.3;
+
 function recolour(page: DesignPage, colours: Colours): void {
   let k = 0;
   const next = (before: string) => colours.pick(before, k++);
-  const gradient = (fill: Gradient, pick: (before: string, place: number) => string): Gradient => ({
-    ...fill,
-    a: pick(fill.a, 0),
-    b: pick(fill.b, 1),
-  });
+  const gradient = (fill: Gradient, pick: (before: string, place: number) => string): Gradient => {
+    const [a, b] = [pick(fill.a, 0), pick(fill.b, 1)];
+    const isEven = Math.abs(luminance(fill.a) - luminance(fill.b)) < EVEN;
+    return { ...fill, a, b: isEven ? seeThrough(a, alphaOf(fill.b)) : b };
+  };
   if (isPlain(page.bg)) page.bg = next(page.bg);
   else if (page.bg && typeof page.bg === 'object') page.bg = gradient(page.bg, next);
+  const ground = typeof page.bg === 'object' ? page.bg?.a : page.bg;
+  // A shape doesn't vanish into the page as long as the brand has another colour for it.
+  const onPage = (before: string, at: number) => {
+    const chosen = colours.pick(before, at);
+    return chosen === ground ? colours.pick(before, at + 1) : chosen;
+  };
   for (const layer of page.layers) {
     if (layer.type === 'text' || layer.type === 'icon') {
       const { color = '#111111' } = layer;
@@ -90,9 +85,9 @@ function recolour(page: DesignPage, colours: Colours): void {
     }
     if (layer.type === 'shape' || layer.type === 'path') {
       const { fill } = layer;
-      if (isPlain(fill)) layer.fill = next(fill);
+      if (isPlain(fill)) layer.fill = onPage(fill, k++);
       else if (fill && typeof fill === 'object') {
-        layer.fill = gradient(fill, (before, place) => colours.pick(before, k + place));
+        layer.fill = gradient(fill, (before, place) => onPage(before, k + place));
       }
     }
     if ('stroke' in layer && layer.stroke?.c.startsWith('#')) {
@@ -101,35 +96,35 @@ function recolour(page: DesignPage, colours: Colours): void {
   }
 }
 
-function covers({ x, y, w, h }: Box, [px, py]: readonly [number, number]): boolean {
-  return px >= x && px <= x + w && py >= y && py <= y + h;
+/** Words that stand out less are a pattern, or the shadow of others. */
+const FAINT = 0.12;
+/** For words that can be read. */
+const CLEAR = 0.4;
+/** How much is left of a shape where words begin or end on it and can't be read on both. */
+const TINT = 0.2;
+const SOME = 0.02;
+
+function faintInks(page: DesignPage, size: Size): Set<LayerId> {
+  const faint = [...inksOf(page, size)].filter(({ ink, contrast }) => contrast(ink.color) < FAINT);
+  return new Set(faint.map(({ ink }) => ink.id));
 }
 
-/** What lies behind the middle of a text; none where that is a picture. */
-function behind(text: TextLayer, { layers, bg }: DesignPage): GradientFill | null {
-  const middle = [text.x + text.w / 2, text.y + text.h / 2] as const;
-  const isSolid = (fill: GradientFill | null | undefined) =>
-    Boolean(fill) && alphaOf(typeof fill === 'object' ? fill!.a : fill!) > 0.5;
-  const below = layers.slice(0, layers.indexOf(text)).findLast((layer) => {
-    if (layer.hidden || !covers(layer, middle)) return false;
-    if (layer.type === 'shape' || layer.type === 'path') return isSolid(layer.fill);
-    return ['image', 'raster', 'video', 'frame'].includes(layer.type);
-  });
-  if (!below) return bg ?? '#ffffff';
-  return below.type === 'shape' || below.type === 'path' ? below.fill! : null;
-}
-
-/** Small letters need more. They are less high than this part of the page's middle side. */
-const SMALL = 0.045;
-const SMALL_CONTRAST = 0.4;
-
-function keepReadable(page: DesignPage, { dark, light }: Colours, side: number): void {
-  for (const text of page.layers.filter((layer: DesignLayer) => layer.type === 'text')) {
-    const ground = text.stroke?.w ? text.stroke.c : (text.bgc ?? behind(text, page));
-    if (!ground) continue;
-    const bright = luminance(ground);
-    const least = text.size < SMALL * side ? SMALL_CONTRAST : LEAST_CONTRAST;
-    if (Math.abs(luminance(text.color) - bright) < least) text.color = bright > 0.5 ? dark : light;
+/** Words and icons whose colour is lost on what lies below them take the clearer end of the brand. */
+function keepReadable(page: DesignPage, brand: Colours, size: Size, faint: ReadonlySet<LayerId>): void {
+  for (const { ink, contrast, shareOn } of inksOf(page, size)) {
+    const clear = contrast(brand.dark) > contrast(brand.light) ? brand.dark : brand.light;
+    if (faint.has(ink.id)) ink.color = seeThrough(clear, FAINT);
+    else if (contrast(ink.color) < CLEAR) ink.color = clear;
+    if (faint.has(ink.id) || contrast(ink.color) >= LEAST_CONTRAST) continue;
+    const hiding = page.layers.slice(0, page.layers.indexOf(ink)).findLast((layer) => {
+      const share = layer.type === 'shape' || layer.type === 'path' ? shareOn(layer) : 0;
+      return share > SOME && share < 1 - SOME;
+    });
+    if (!hiding) continue;
+    hiding.opacity = TINT;
+    // Other words on it may be lost now.
+    keepReadable(page, brand, size, faint);
+    return;
   }
 }
 
@@ -178,6 +173,13 @@ function setFonts({ layers }: DesignPage, { heading, body }: Fonts): void {
   }
 }
 
+export function brandPage(page: DesignPage, size: Size, brand: Colours | null, fonts: Fonts): void {
+  const faint = brand ? faintInks(page, size) : new Set<LayerId>();
+  if (brand) recolour(page, brand);
+  if (fonts.heading || fonts.body) setFonts(page, fonts);
+  if (brand) keepReadable(page, brand, size, faint);
+}
+
 export async function imApplyBrand(): Promise<void> {
   const { doc, pid } = IM;
   if (!doc) return;
@@ -187,19 +189,15 @@ export async function imApplyBrand(): Promise<void> {
     showToast('Add your brand colours or fonts in Elements first.');
     return;
   }
-  // Texts are laid out at once, so their letters must be there.
-  await withBusy('Loading your fonts', () => Promise.all([fonts.heading, fonts.body].map(loadDesignFont)), {
-    after: 300,
-  });
+  // Texts are laid out at once, and looked at on what lies below them, so all of it must be there.
+  const ready = () =>
+    Promise.all([pageReady({ layers: allLayers(doc) }), ...[fonts.heading, fonts.body].map(loadDesignFont)]);
+  await withBusy('Loading your fonts', ready, { after: 300 });
   if (IM.pid !== pid) return;
   const isDone = editDesign((open) => {
     imSyncPage(open);
     const brand = colours.length > 0 ? brandColours(colours) : null;
-    for (const page of open.pages!) {
-      if (brand) recolour(page, brand);
-      if (fonts.heading || fonts.body) setFonts(page, fonts);
-      if (brand) keepReadable(page, brand, Math.sqrt(open.w * open.h));
-    }
+    for (const page of open.pages!) brandPage(page, open, brand, fonts);
     open.bg = open.pages![open.cur ?? 0]!.bg;
   });
   if (isDone) toastWithUndo('Your brand is on it.');

@@ -1,9 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { IM_LAYOUTS } from '../../core';
 import { GEN_SIZES } from '../../templates';
-import { brandColours, luminance } from './brand';
+import { brandColours } from './brand';
 import { imDesignOptions } from './options';
 import { imDesignFromPrompt } from './plan';
+import { luminance } from './stand-out';
 import { imAiWrite } from './write';
 
 afterEach(() => vi.unstubAllGlobals());

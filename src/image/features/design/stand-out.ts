@@ -1,0 +1,88 @@
+/** Whether words and icons stand out from what lies below them, as that is drawn: photos, veils and gradients included. */
+import { greyOf } from '../../../shell';
+import {
+  type DesignLayer,
+  type DesignPage,
+  type Drawable,
+  type GradientFill,
+  imDrawLayer,
+  imRender,
+  lumaAt,
+  newCanvas,
+  rgbOf,
+} from '../../core';
+
+/** 0 for black, 1 for white; gradients count by their first colour. */
+export function luminance(fill: GradientFill | null | undefined): number {
+  return greyOf(...rgbOf(typeof fill === 'object' ? fill?.a : fill)) / 255;
+}
+
+/** What of a colour shows, 0 to 1. */
+export function alphaOf(colour: string): number {
+  if (colour === 'transparent') return 0;
+  const hex = /^#(?:[\da-f]{6}([\da-f]{2})|[\da-f]{3}([\da-f]))$/i.exec(colour);
+  if (hex) return hex[1] ? Number.parseInt(hex[1], 16) / 255 : Number.parseInt(hex[2]!, 16) / 15;
+  const alpha = /^(?:rgb|hsl)a?\((?:[^,/]+[,/\s]+){3}([\d.]+%?)\s*\)$/i.exec(colour)?.[1];
+  if (alpha === undefined) return 1;
+  return alpha.endsWith('%') ? Number.parseFloat(alpha) / 100 : Number(alpha);
+}
+
+type Ink = Extract<DesignLayer, { type: 'text' | 'icon' }>;
+
+const isInk = (layer: DesignLayer): layer is Ink => layer.type === 'text' || layer.type === 'icon';
+
+interface PlacedInk {
+  readonly ink: Ink;
+  /** How far a colour is from nearly all of what lies below the letters, 0 to 1. */
+  contrast(colour: GradientFill | undefined): number;
+  /** The part of the letters that lies on this layer. */
+  shareOn(layer: DesignLayer): number;
+}
+
+/** Pixels of the page's longer side. */
+const LOOK = 400;
+const SEEN = 128;
+/** Of the places below the letters, so many may be nearer to their colour. */
+const EXCEPTIONS = 0.1;
+
+/** Draws the page layer by layer. Each word and icon may be changed before it is drawn. */
+export function* inksOf({ bg, layers }: DesignPage, { w, h }: Pick<Drawable, 'w' | 'h'>): Generator<PlacedInk> {
+  const scale = LOOK / Math.max(w, h);
+  const empty = () => {
+    const context = newCanvas(w * scale, h * scale).getContext('2d', { willReadFrequently: true })!;
+    context.scale(scale, scale);
+    return context;
+  };
+  const draw = (layer: DesignLayer, to = empty()) => {
+    imDrawLayer(to, layer, { scale, full: false }, { w, h });
+    return to.getImageData(0, 0, to.canvas.width, to.canvas.height).data;
+  };
+
+  const page = empty();
+  for (const fill of ['#ffffff', bg]) imRender(page, { w, h, bg: fill, layers: [] });
+  for (const layer of layers) {
+    if (isInk(layer)) {
+      const letters = draw({ ...layer, color: '#000000', opacity: 1, hidden: false });
+      const places: number[] = [];
+      for (let i = 0; i < letters.length; i += 4) if (letters[i + 3]! >= SEEN) places.push(i);
+      // The label of a text lies below it, too.
+      const below = draw({ ...layer, color: 'transparent' }, page);
+      const outline = layer.type === 'text' && layer.stroke?.w ? luminance(layer.stroke.c) : null;
+      const greys = places.map((at) => outline ?? lumaAt(below, at) / 255);
+      yield {
+        ink: layer,
+        contrast(colour) {
+          const own = luminance(colour);
+          const shows = typeof colour === 'string' ? alphaOf(colour) : 1;
+          const apart = greys.map((grey) => shows * Math.abs(grey - own)).sort((a, b) => a - b);
+          return apart[Math.floor(EXCEPTIONS * apart.length)] ?? 1;
+        },
+        shareOn(other) {
+          const its = draw(other);
+          return places.filter((at) => its[at + 3]! >= SEEN).length / places.length;
+        },
+      };
+    }
+    draw(layer, page);
+  }
+}

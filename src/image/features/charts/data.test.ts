@@ -38,6 +38,23 @@ it.each([
       ['Mar', '120', '80'],
     ],
   ],
+  [
+    'Plan, Price, Storage\nPro, $1,200,\nTeam, Rs. 1,20,000\nAll, CHF 1,200',
+    [
+      ['Plan', 'Price', 'Storage'],
+      ['Pro', '$1,200', ''],
+      ['Team', 'Rs. 1,20,000'],
+      ['All', 'CHF 1,200'],
+    ],
+  ],
+  [
+    'Name, A, B\nTeam 1, 200,300\nQ2, 5%,10',
+    [
+      ['Name', 'A', 'B'],
+      ['Team 1', '200', '300'],
+      ['Q2', '5%', '10'],
+    ],
+  ],
 ])('reads the cells of %j', (text, cells) => {
   expect(parseDelimited(text)).toEqual(cells);
 });
@@ -60,6 +77,11 @@ it.each([
   ['1,20,000.5', 120_000.5],
   ['2.54E+13', 2.54e13],
   ['1.2 each', 1.2],
+  ['Fr. 2.50', 2.5],
+  ['Rs. 1,20,000', 120_000],
+  ['1’240.50', 1240.5],
+  ['1\u202f240,50 €', 1240.5],
+  ['.5', 0.5],
   ['none', 0],
   [undefined, 0],
 ])('reads %j as %d', (cell, value) => {
@@ -82,6 +104,10 @@ it.each([
   ['m, a\nJan, 1,240\nFeb, 980', [1240, 980]],
   ['m, a\nTea, 2,40 €\nCake, 3 €', [2.4, 3]],
   ['city;people\nHamburg;1.862.000\nBremen;577.000', [1_862_000, 577_000]],
+  ['m;a\nJan;1.240\nFeb;980\nMär;2.150 €\nApr;-1.200.000', [1240, 980, 2150, -1_200_000]],
+  ['m, a\nJan, 1.240\nFeb, 0.980', [1.24, 0.98]],
+  ['m, a\nJan, 1.240\nFeb, 2.5', [1.24, 2.5]],
+  ['m, a\nJan, 1.240\nFeb, 1234.567', [1.24, 1234.567]],
 ])('reads the numbers of %j as one person writes them', (csv, values) => {
   expect(chartSeries(csv).series[0]!.values).toEqual(values);
 });

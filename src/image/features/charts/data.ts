@@ -34,7 +34,8 @@ function cellsOf(whole: string, isSpaced: boolean): string[] {
 /** "Tea, 2,40 €": where a space follows each comma between cells, one without it is part of a number, unless of years. */
 const isSpaced = (line: string) => line.includes(', ') && !/(?<!\d),[^ ]|,[^ \d]|\d{4},\d{4}/.test(line);
 
-const WITH_UNIT = /\d,\d+ ?[^\d, ]/;
+/** "2,40 €", "$1,200", "Rs. 1,20,000" */
+const WITH_UNIT = /\d,\d+ ?[^\d, ]|(\p{Sc}|\b(CHF|EUR|GBP|INR|USD|S?Fr|Rs)\.?)\s?\d+,\d/u;
 /** "1,240" and "2,5" */
 const WITHOUT = [/\d,\d{3}(?!\d)/, /\d,(\d{1,2}|\d{4,})(?!\d)/];
 
@@ -68,7 +69,8 @@ export function parseChartNumber(cell = '', decimal: '.' | ',' = '.'): number {
   // Tables on web pages have a minus sign of their own.
   const text = cell.trim().replaceAll('\u2212', '-');
   if (IN_POWERS.test(text)) return Number(text.replace(',', '.'));
-  let digits = text.replace(/[^\d.,-]/g, '');
+  // "Fr. 2.50"
+  let digits = text.replace(/(?<=\p{L})\.|[^\d.,-]/gu, '');
   const [point, comma] = [digits.lastIndexOf('.'), digits.lastIndexOf(',')];
   const divider = DIVIDED.exec(digits)?.[1];
   if (point >= 0 && comma >= 0) {
@@ -92,10 +94,23 @@ export interface ChartData {
 /** "12,5", "1.200,50" or "1.200.000" tells how all the others are written. */
 const DECIMAL_COMMA = /^[^,]*\d,(\d{1,2}|\d{4,})[^\d,]*$|\d\.\d{3}\.\d{3}(?!\d)/;
 
+const WITH_POINT = /(?<!\p{L})\.\d/u;
+/** "1.240", but neither "0.125" nor "1234.567" */
+const IN_THOUSANDS = /^\D*[1-9]\d{0,2}(\.\d{3})+\D*$/;
+
+/** As one person writes all numbers of a chart. */
+function decimalSign(cells: readonly string[]): '.' | ',' {
+  if (cells.some((cell) => DECIMAL_COMMA.test(cell))) return ',';
+  const isDivided = cells.every(
+    (cell) => !cell.includes(',') && (!WITH_POINT.test(cell) || IN_THOUSANDS.test(cell)),
+  );
+  return isDivided ? ',' : '.';
+}
+
 export function chartSeries(csv: string): ChartData {
   const [header = [], ...rows] = parseDelimited(csv);
   if (rows.length === 0) return { labels: [], series: [] };
-  const decimal = rows.some(([, ...cells]) => cells.some((cell) => DECIMAL_COMMA.test(cell))) ? ',' : '.';
+  const decimal = decimalSign(rows.flatMap(([, ...cells]) => cells));
   return {
     labels: rows.map(([label = '']) => label),
     series: header.slice(1).map((name, i) => ({

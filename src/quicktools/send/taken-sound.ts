@@ -1,4 +1,4 @@
-/** Sounds that were taken out of videos to be changed elsewhere, and all that holds them by now. They are known the next day, too. */
+/** Sounds that were taken out of videos to be changed elsewhere: all that holds them by now, and the next day, too. */
 import * as v from 'valibot';
 import { readSetting, writeSetting } from '../../shell';
 

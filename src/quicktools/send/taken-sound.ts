@@ -10,8 +10,9 @@ const Taken = v.object({
   /** The video's project. */
   video: v.string(),
   // Earlier releases didn't note these.
-  /** How long the video was. */
+  /** How long the video was, and its main track alone. */
   seconds: v.optional(v.number(), 0),
+  film: v.optional(v.number()),
   /** The media that it was mixed from. */
   heard: v.optional(v.array(v.union([v.number(), v.string()]))),
 });

@@ -5,6 +5,7 @@ import {
   edit,
   exportedDocument,
   type MediaRecord,
+  mainTrackEnd,
   mayLeaveVideo,
   mediaOf,
   mixWhole,
@@ -62,7 +63,8 @@ export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem 
       mixWhole(project, 0, vDuration(project), progress),
     );
     const from = { name: `${name} (sound)`, key: `${key}:sound`, src: 'video', credits };
-    const taken = { video: VX.pid ?? '', seconds: vDuration(project), heard: [...usedMedia(project)] };
+    const lengths = { seconds: vDuration(project), film: mainTrackEnd(project) };
+    const taken = { video: VX.pid ?? '', ...lengths, heard: [...usedMedia(project)] };
     noteTakenSound(taken, from.key);
     return { kind: 'audio', ch, sr: SOUND_RATE, ...from, taken };
   }
@@ -155,7 +157,7 @@ async function place(
   const copy = linked ?? (taken ? playedOne(copies) : usedOne(copies));
   const cuts = sound && taken && afterCuts(sound, copy?.duration ?? taken.seconds, copy);
   // Once it is back, it is cut with the film.
-  const isFilmCut = taken && !copy && Math.abs(vDuration() - taken.seconds) > NOTICED;
+  const isFilmCut = taken && !copy && Math.abs(mainTrackEnd() - (taken.film ?? taken.seconds)) > NOTICED;
   const isInTime = !isFilmCut && (sound?.isInTime ?? cuts?.isInTime ?? true);
   const late = isInTime ? '' : '. Its length has changed, so listen whether it is still in time';
   noteTakenSound(taken, item.key);

@@ -318,7 +318,8 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
   });
   player.start(dialog.ov);
   const { ov } = dialog;
-  const selectTitle = () => query<HTMLInputElement>('#vvTitle:focus', ov)?.select();
+  // Unless somebody was quicker.
+  const selectTitle = () => !query('input:focus', ov) && query<HTMLInputElement>('#vvTitle', ov)?.select();
   if (!isTouchScreen()) setTimeout(selectTitle, SELECT_MS);
   return ov;
 }

@@ -34,7 +34,11 @@ const state = () => {
 };
 
 const save = (page: Page) =>
-  page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.projSaveNow());
+  page.evaluate(async () => {
+    const { vLoad, projSaveNow } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    await vLoad();
+    return projSaveNow();
+  });
 const titles = (count: number) => Array(count).fill('Your title').join();
 
 async function addText(page: Page): Promise<void> {

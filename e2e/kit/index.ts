@@ -211,9 +211,9 @@ export const test = base.extend<{ editor: Editor }>({
       await findNoPhotos(page.context());
       await offerAi(page.context());
       await use(editor);
-      // What is still on its way has nobody left to answer it.
-      await page.context().unrouteAll({ behavior: 'ignoreErrors' });
-      if (!page.isClosed()) await page.unrouteAll({ behavior: 'ignoreErrors' });
+      // What is still on its way has nobody left to answer it. The page may have been closed, or stopped.
+      const answering = [page, page.context()];
+      await Promise.allSettled(answering.map((one) => one.unrouteAll({ behavior: 'ignoreErrors' })));
       if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
     },
     { auto: true },

@@ -448,13 +448,23 @@ test('the sound of a film comes back with music from the multitrack, and is cut 
   await expect(editor.toast()).toHaveText('Updated everywhere it is used in your video.');
   expect(await sounds()).toEqual(pieces);
 
+  const sendClip = async () => {
+    await editor.arrive('audio');
+    await page.locator('#view-audio .filebar [data-stsend]').click();
+    await page.getByRole('button', { name: 'Send to Video' }).click();
+  };
+  // What comes back another way is cut like that, too.
+  await page.evaluate(() => __studio.stSend('mix', 'audio'));
+  await expect(editor.toast()).toContainText('Opened in the audio editor');
+  await sendClip();
+  await expect(editor.toast()).toHaveText('Updated everywhere it is used in your video.');
+  expect(await sounds()).toEqual(pieces);
+
   // The film is cut once more while its sound is in the audio editor.
   await page.evaluate(() => __studio.stSend('video', 'audio', { what: 'sound' }));
   await editor.arrive('video');
   await cutFilm(1);
-  await editor.arrive('audio');
-  await page.locator('#view-audio .filebar [data-stsend]').click();
-  await page.getByRole('button', { name: 'Send to Video' }).click();
+  await sendClip();
   await expect(editor.toast()).toHaveText(/Added to your video\. Its length has changed/);
 });
 

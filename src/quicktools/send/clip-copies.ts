@@ -92,7 +92,7 @@ export function afterCuts(clip: Clip, length: number, copy?: object): { later: n
   const later = startMoved(before, clip);
   const isInTime = Math.abs(later + secondsOf(clip) - length) < SHORTEST;
   // A copy of an earlier visit is known by its length.
-  if (copy && isInTime) versions.set(copy, before);
+  if (copy && clip.version && isInTime) versions.set(copy, before);
   return { later, isInTime };
 }
 

@@ -10,6 +10,8 @@ const Taken = v.object({
   /** The video's project. */
   video: v.string(),
   // Earlier releases didn't note these.
+  /** When it was taken: what has come of that begins and ends together. */
+  at: v.optional(v.number()),
   /** How long the video was, and its main track alone. */
   seconds: v.optional(v.number(), 0),
   film: v.optional(v.number()),

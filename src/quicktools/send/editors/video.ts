@@ -11,6 +11,8 @@ import {
   mixWhole,
   projSaveNow,
   SOUND_RATE,
+  type SoundItem,
+  type TimelineClip,
   usedMedia,
   VX,
   vAddMedia,
@@ -64,7 +66,7 @@ export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem 
     );
     const from = { name: `${name} (sound)`, key: `${key}:sound`, src: 'video', credits };
     const lengths = { seconds: vDuration(project), film: mainTrackEnd(project) };
-    const taken = { video: VX.pid ?? '', ...lengths, heard: [...usedMedia(project)] };
+    const taken = { video: VX.pid ?? '', at: Date.now(), ...lengths, heard: [...usedMedia(project)] };
     noteTakenSound(taken, from.key);
     return { kind: 'audio', ch, sr: SOUND_RATE, ...from, taken };
   }
@@ -113,13 +115,23 @@ export async function stateOfSound({ keys, taken }: HeldSound): Promise<'taken' 
   return playedOne(keys.flatMap((key) => copiesOf({ key }))) ? 'back' : 'taken';
 }
 
-/** Music that has come in since the sound was taken isn't in that, and stays. */
+/** Clips and music that have come in since the sound was taken aren't in that, and stay. */
 function muteOldSounds({ heard, video }: TakenSound): void {
-  for (const clip of [...VX.v1, ...VX.ovl]) clip.mute = true;
+  const isOld = ({ mediaId }: TimelineClip | SoundItem) => !heard || heard.includes(mediaId!);
+  for (const clip of [...VX.v1, ...VX.ovl]) if (isOld(clip)) clip.mute = true;
   for (const item of VX.audio) {
     const isBack = takenSound(mediaOf(item)?.from?.key)?.video === video;
-    if (isBack || !heard || heard.includes(item.mediaId)) item.volume = 0;
+    if (isBack || isOld(item)) item.volume = 0;
   }
+}
+
+/** The same sound, where it has come back another way, and alone. It has been cut with the film since. */
+function backAnotherWay({ at }: TakenSound): MediaRecord | undefined {
+  const used = usedMedia();
+  const same = [...VX.media.values()].filter(
+    (media) => at && used.has(media.id) && takenSound(media.from?.key)?.at === at && !isSilent(media),
+  );
+  return same.length === 1 ? same[0] : undefined;
 }
 
 /** The video that the copy belongs to is opened again. False: the user stays with the open one. */
@@ -154,16 +166,19 @@ async function place(
   const copies = linked ? [linked] : asNew ? [] : copiesOf(item);
   const sound = (linked || oldSounds) && item.kind === 'audio' ? item : null;
   const taken = sound?.taken?.video === VX.pid ? sound.taken : undefined;
-  const copy = linked ?? (taken ? playedOne(copies) : usedOne(copies));
-  const cuts = sound && taken && afterCuts(sound, copy?.duration ?? taken.seconds, copy);
+  const own = linked ?? (taken ? playedOne(copies) : usedOne(copies));
+  const copy = own ?? (taken && oldSounds === 'mute' ? backAnotherWay(taken) : undefined);
+  const cuts = sound && taken && afterCuts(sound, own?.duration ?? taken.seconds, copy);
   // Once it is back, it is cut with the film.
   const isFilmCut = taken && !copy && Math.abs(mainTrackEnd() - (taken.film ?? taken.seconds)) > NOTICED;
   const isInTime = !isFilmCut && (sound?.isInTime ?? cuts?.isInTime ?? true);
   const late = isInTime ? '' : '. Its length has changed, so listen whether it is still in time';
   noteTakenSound(taken, item.key);
   if (copy) {
-    const ids = copies.map(({ id }) => id);
+    const ids = (own ? copies : [copy]).map(({ id }) => id);
     const replaced = await replaceSentMedia(ids, file, item);
+    // A mix may go on behind the film.
+    if (taken && isInTime) replaced.isUnsure = false;
     const told = linked ? 'Updated in your video' : 'Updated everywhere it is used in your video';
     return tellReplaced(told, replaced, ret) + (replaced.isUnsure ? '' : late);
   }
@@ -177,8 +192,8 @@ async function place(
     if (cuts) vSeek(cuts.later);
     vSelect(vAddMedia(media, where === 'ovl' ? 'ovl' : undefined));
     // As loud as it was, to its very end, and cut with the film: others come in as music.
-    const own = { volume: 1, autoFade: false, inStep: true };
-    if (cuts) Object.assign(VX.audio.at(-1)!, { ...own, start: cuts.later });
+    const like = { volume: 1, autoFade: false, inStep: true };
+    if (cuts) Object.assign(VX.audio.at(-1)!, { ...like, start: cuts.later });
     item.credits?.forEach(addMusicCredit);
   });
   followLinked(media, ret);

@@ -23,6 +23,7 @@ beforeEach(() => {
     [PHOTO, { id: PHOTO, kind: 'image', duration: 0, width: 1200, height: 900 } as MediaRecord],
   ]);
   VX.aspect = '9:16';
+  VX.nextId = 10;
 });
 
 const clipWith = (more: Partial<MainClip>) =>
@@ -94,30 +95,33 @@ test('whoever is in the middle of the picture stays as near to it as can be', ()
   expect(seen(VX.v1[0]!, 0).middle[0]).toBeCloseTo(x);
 });
 
-test('cut in another format, the pieces lie like those that were cut in the old one', () => {
-  const cut = (seconds: number[]) => {
-    for (const t of seconds) splitItem('v1', VX.v1.at(-1)!, t);
-    return VX.v1;
-  };
-  const clip = () => clipWith({ kf: { x: speaker, ...closer } });
-  const lying = () =>
-    VX.v1.flatMap((piece, i) =>
-      [0.01, 0.3, 0.6, 0.99].map((part) => {
-        const { out, middle } = seen(piece, part * itemDur(piece));
-        expect(out).toBeLessThan(0.001);
-        return [v1Starts()[i], ...middle].map((value) => expect.closeTo(value!, 5));
-      }),
-    );
-  VX.v1 = [clip()];
-  cut([1, 2.7]);
-  const there = lying();
-  VX.v1 = [clip()];
-  setFormat('16:9');
-  cut([1, 2.7]);
-  setFormat('9:16');
-  expect(lying().map((row) => row.map(({ sample }) => sample))).toEqual(there);
-  expect(VX.v1.map(({ framed }) => framed)).toEqual([undefined, undefined, undefined]);
-});
+test.each<Aspect>(['16:9', '1:1'])(
+  'cut in %s, the pieces lie like those that were cut in the old format',
+  (aspect) => {
+    const cut = (seconds: number[]) => {
+      for (const t of seconds) splitItem('v1', VX.v1.at(-1)!, t);
+      return VX.v1;
+    };
+    const clip = () => clipWith({ kf: { x: speaker, ...closer } });
+    const lying = () =>
+      VX.v1.flatMap((piece, i) =>
+        [0.01, 0.3, 0.6, 0.99].map((part) => {
+          const { out, middle } = seen(piece, part * itemDur(piece));
+          expect(out).toBeLessThan(0.001);
+          return [v1Starts()[i], ...middle].map((value) => expect.closeTo(value!, 5));
+        }),
+      );
+    VX.v1 = [clip()];
+    cut([1, 2.7]);
+    const there = lying();
+    VX.v1 = [clip()];
+    setFormat(aspect);
+    cut([1, 2.7]);
+    setFormat('9:16');
+    expect(lying().map((row) => row.map(({ sample }) => sample))).toEqual(there);
+    expect(VX.v1.map(({ framed }) => framed)).toEqual([undefined, undefined, undefined]);
+  },
+);
 
 test('what was moved by hand in another format stays so, and all else is as before', () => {
   VX.v1 = [clipWith({ xf: xf({ x: 0.9, scale: 1.2 }) })];
@@ -127,7 +131,10 @@ test('what was moved by hand in another format stays so, and all else is as befo
   expect(VX.v1[0]!.xf).toMatchObject({ x: 0.9, y: expect.closeTo(0.1), scale: 1.2 });
   setFormat('16:9');
   VX.v1[0]!.xf.scale = 1.5;
+  const zoomed = { ...VX.v1[0]!.xf };
   setFormat('9:16');
   expect(VX.v1[0]!.xf.scale).toBe(1.5);
   expect(seen(VX.v1[0]!, 0).out).toBeLessThan(0);
+  setFormat('16:9');
+  expect(VX.v1[0]!.xf).toMatchObject({ x: zoomed.x, y: zoomed.y, scale: 1.5 });
 });

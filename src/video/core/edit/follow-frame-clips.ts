@@ -124,19 +124,30 @@ function lieIn(to: Frame, from: Framing, look: Look, size: Track = grown(from, t
   return now;
 }
 
-/** How a clip lies in the frame that it was placed for, with what was changed by hand since. */
-function ownFraming(clip: TimelineClip, aspect: Aspect, look: Look): Framing {
-  const { fit, framed } = clip;
-  const now = framing({ aspect, fit }, () => clip);
-  if (!framed) return now;
-  const isHeadCut = Object.values(framed.was.kf).some(([first]) => first && first.t < 0);
-  const kf = isHeadCut ? splitKeyframes(framed.was, 0)[1] : framed.was.kf;
-  const was = { ...framed.was, kf: splitKeyframes({ kf }, itemDur(clip))[0] };
-  const home = { aspect: was.aspect, fit };
-  const moved = lieIn(home, now, look);
-  const isKept = (prop: Placed) => isSame(prop, now, framed.now);
-  const kept = lieIn(home, was, look, isKept('scale') ? was : moved);
-  return framing(home, (prop) => (isKept(prop) ? kept : moved));
+/** What lies in the clip of movements that go on beyond its cuts. */
+function within(clip: TimelineClip, { kf }: Framing): Framing['kf'] {
+  const isHeadCut = Object.values(kf).some(([first]) => first && first.t < 0);
+  return splitKeyframes({ kf: isHeadCut ? splitKeyframes({ kf }, 0)[1] : kf }, itemDur(clip))[0];
+}
+
+/** How a clip lies in the frames that it was placed for, with what was changed by hand since. The first one counts for others. */
+function framingsOf(clip: TimelineClip, aspect: Aspect, look: Look): Framing[] {
+  const { fit, framed = [] } = clip;
+  const here = framing({ aspect, fit }, () => clip);
+  const made = framed.at(-1);
+  if (!made) return [here];
+  const known = framed.slice(0, -1);
+  const isKept = (prop: Placed) => isSame(prop, here, made);
+  if (fit === made.fit && PLACED.every(isKept)) return known;
+  const changed = known
+    .filter((was) => was.aspect !== aspect)
+    .map((was) => {
+      const frame = { aspect: was.aspect, fit };
+      const moved = lieIn(frame, here, look);
+      const kept = lieIn(frame, was, look, isKept('scale') ? was : moved);
+      return framing(frame, (prop) => (isKept(prop) ? kept : moved));
+    });
+  return [...changed, here];
 }
 
 /** Call it once the project has its new shape. Clips that got a new place with that keep it. */
@@ -149,38 +160,39 @@ export function keepInFrame(before: VideoDocument, project: VideoDocument): void
     const old = earlier.get(clip.id) ?? clip;
     const isPlaced = PLACED.some((prop) => !isSame(prop, old, clip));
     const look = lookAt(clip, media.width, media.height);
-    const was = ownFraming(old, before.aspect, look);
+    const known = framingsOf(old, before.aspect, look);
     delete clip.framed;
     if (isPlaced) continue;
-    const now = lieIn({ aspect: project.aspect, fit: clip.fit }, was, look);
+    const own = known.find(({ aspect }) => aspect === project.aspect) ?? known[0]!;
+    const now = lieIn({ aspect: project.aspect, fit: clip.fit }, own, look);
     clip.xf = { ...clip.xf, ...now.xf };
-    clip.kf = { ...clip.kf, ...now.kf };
-    const isFoundAgain = JSON.stringify(lieIn(was, now, look)) === JSON.stringify(was);
-    if (!isFoundAgain) clip.framed = structuredClone({ was, now });
+    clip.kf = { ...clip.kf, ...within(clip, now) };
+    const isFoundAgain = known.every((was) => JSON.stringify(lieIn(was, now, look)) === JSON.stringify(was));
+    if (!isFoundAgain) clip.framed = structuredClone([...known, now]);
   }
 }
 
-/** What a clip remembers of another frame goes along with its cuts and its speed. */
+/** What a clip remembers of other frames goes along with its cuts and its speed. */
 export const framedTimes: ClipTimes = {
   id: 'framed',
-  shift: (clip, cut) => remember(clip, (t) => t - cut),
+  shift: (clip, cut) => retime(clip, (t) => t - cut),
   hold(clip, t) {
-    const still = (framing: Framing): Framing => {
+    const framed = clip.framed?.map((framing): Framing => {
       const { x, y, scale } = xfAt({ xf: { ...clip.xf, ...framing.xf }, kf: framing.kf }, t);
       return { ...framing, xf: { x, y, scale }, kf: {} };
-    };
-    if (clip.framed) clip.framed = { was: still(clip.framed.was), now: still(clip.framed.now) };
+    });
+    if (framed) clip.framed = framed;
   },
   retime(clip, at) {
     // Movements are a clip's own, whichever way it plays.
-    if (at(1) > at(0)) remember(clip, at);
+    if (at(1) > at(0)) retime(clip, at);
   },
 };
 
-function remember(clip: TimelineClip, at: (t: number) => number): void {
-  const retimed = (framing: Framing): Framing => {
+function retime(clip: TimelineClip, at: (t: number) => number): void {
+  const framed = clip.framed?.map((framing): Framing => {
     const kf = Object.entries(framing.kf).map(([prop, keys]) => [prop, retimeKeyframes(keys, at)]);
     return { ...framing, kf: Object.fromEntries(kf) };
-  };
-  if (clip.framed) clip.framed = { was: retimed(clip.framed.was), now: retimed(clip.framed.now) };
+  });
+  if (framed) clip.framed = framed;
 }

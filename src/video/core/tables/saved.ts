@@ -142,7 +142,7 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   fit: text,
   xf,
   kf: keyframes,
-  framed: v.object({ was: framing, now: framing }),
+  framed: v.array(framing),
   turn: plainNumber,
   flipH: flag,
   flipV: flag,

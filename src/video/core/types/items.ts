@@ -335,8 +335,8 @@ export interface TimelineClip extends SoundShape {
   fit: 'fit' | 'fill' | 'blur';
   xf: ClipTransform;
   kf: Keyframes;
-  /** How it lay in the frame that it was placed for, and what a frame of another shape has made of that. */
-  framed?: { was: Framing; now: Framing };
+  /** How it lay in the frames that it was placed for; the last one is what the frame of now has made of that. */
+  framed?: Framing[];
   /** Its keyframes are this ready-made motion, which is moved and sized as a whole. */
   motion?: string;
   /** Turned by so many degrees on top of everything; a multiple of 90. */

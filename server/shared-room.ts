@@ -4,6 +4,7 @@
  */
 import * as v from 'valibot';
 import {
+  type Merged,
   mergeDesigns,
   packedDesign,
   type SharedDesign,
@@ -37,6 +38,8 @@ const Comment = v.looseObject({
 });
 type Comment = v.InferOutput<typeof Comment>;
 const Clashes = v.optional(v.pipe(v.array(v.pipe(v.string(), v.maxLength(300))), v.maxLength(10_000)), []);
+/** Edits that never arrived, and whose work is in this one: pages ask for them when they come back. */
+const Has = v.optional(v.pipe(v.array(Id), v.maxLength(100)));
 const Edit = v.object({
   t: v.literal('doc'),
   /** Whole, or packed for those who have the version that it was made on. */
@@ -46,6 +49,7 @@ const Edit = v.object({
   id: v.optional(Id),
   on: v.nullish(Id),
   clashes: Clashes,
+  has: Has,
 });
 export const RoomMessage = v.variant('t', [
   Edit,
@@ -56,7 +60,7 @@ export const RoomMessage = v.variant('t', [
 export const KeptRoom = v.object({
   doc: v.nullable(Doc),
   /** Its versions, newest first, with the fields in which somebody's work was overwritten unseen. */
-  past: v.array(v.object({ id: Id, clashes: Clashes })),
+  past: v.array(v.object({ id: Id, clashes: Clashes, has: Has })),
   comments: v.array(Comment),
 });
 export type KeptRoom = v.InferOutput<typeof KeptRoom>;
@@ -67,6 +71,8 @@ const VERSIONS = 50;
 /** The weight of the edits that made them. */
 const VERSIONS_WEIGHT = 50_000_000;
 const PAST = 1000;
+/** Versions that an edit is put together with one by one. */
+const MOST_STEPS = 20;
 
 /** In characters: a record without much in it takes as much memory as so many of them. */
 const RECORD_WEIGHT = 15;
@@ -137,7 +143,7 @@ export class SharedRoom {
    * forgotten: whoever made it puts it together with the newest then.
    */
   edit(message: v.InferOutput<typeof Edit>, weight = weightOf(JSON.stringify(message))) {
-    const { doc, edit, from, id = newId(), on, clashes } = message;
+    const { doc, edit, from, id = newId(), on, clashes, has } = message;
     const { room } = this;
     const before = room.doc;
     // Whoever names no version has taken over the last one.
@@ -147,16 +153,36 @@ export class SharedRoom {
     if (!isNext && !origin) return null;
     const design = edit && origin ? v.parse(Doc, unpackedDesign(edit, origin)) : doc;
     if (!design) return null;
-    const merged = isNext ? { design, clashes: [] } : mergeDesigns(origin!, design, before!, 'mine');
+    const merged = isNext ? { design, clashes: [] } : this.onTop(base ?? '', design);
     // What stayed as it was is the same object, so that it needn't be told.
     const newest = before ? sharedPart(written(merged.design), before) : merged.design;
     const told = { t: 'doc', from, id, on: base, clashes: [...clashes, ...merged.clashes] };
     room.doc = newest;
-    room.past = [{ id, clashes: told.clashes }, ...room.past].slice(0, PAST);
+    room.past = [{ id, clashes: told.clashes, ...(has?.length && { has }) }, ...room.past].slice(0, PAST);
     this.versions.set(id, { design: newest, weight });
     this.forgetOldest();
     const toAll = { ...told, edit: before ? packedDesign(newest, before) : newest };
     return { toAll, toSender: isNext ? told : toAll, whole: () => ({ ...told, doc: sent(newest) }) };
+  }
+
+  /**
+   * An edit on top of the versions since the one that it was made on. It is put together with one after the other, as its
+   * page does it with what it hears of them: both come to the same, in which the page finds what it has gone on with.
+   */
+  private onTop(base: string, design: SharedDesign): Pick<Merged, 'design' | 'clashes'> {
+    const versions = [...this.versions];
+    const [origin, ...since] = versions.slice(versions.findIndex(([id]) => id === base));
+    // All other rooms wait meanwhile.
+    const steps = since.length > MOST_STEPS ? since.slice(-1) : since;
+    let before = origin![1].design;
+    let merged = design;
+    const clashes: string[] = [];
+    for (const [, version] of steps) {
+      const next = mergeDesigns(before, merged, version.design, 'mine');
+      [before, merged] = [version.design, next.design];
+      clashes.push(...next.clashes);
+    }
+    return { design: merged, clashes };
   }
 
   /** Keeps no more of its versions, and always the newest. */

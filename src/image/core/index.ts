@@ -55,6 +55,7 @@ export { installImageCore } from './install';
 export { enterImageView, startImageView } from './install-view';
 export { keepMaskInBox, maskOfPixels, setMask } from './masks/mask-commands';
 export {
+  cursorIn,
   type Merged,
   mergeDesigns,
   movedPart,

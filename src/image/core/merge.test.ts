@@ -19,7 +19,7 @@ test('of two people who write in one text, both are heard, unless they change th
     ],
     // Both are typing.
     ['at the l on', 'at the la on', 'at the l on F', 'at the la on F'],
-    ['the party on Friday', 'the party', 'the party at home on Friday', 'the party at home '],
+    ['the party on Friday', 'the party', 'the party at home on Friday', 'the party at home'],
     ['12 May, 8 pm', '12 June, 8 pm', '12 May, 9 pm', '12 June, 9 pm'],
     // One writes a sentence in the middle, the other one on both sides of it.
     [

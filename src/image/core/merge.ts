@@ -2,7 +2,7 @@
  * Edits from several sides, put together by page, layer and field. What only one side has changed counts; nothing else
  * is touched. It needs nothing of the page, so the server works with it, too.
  */
-import { diff3Merge } from 'node-diff3';
+import { diff3Merge, diffIndices } from 'node-diff3';
 import type { DesignDocument, DesignLayer, DesignPage } from './types';
 
 export interface SharedPage extends DesignPage {
@@ -56,11 +56,18 @@ const RECORDS = ['adj', 'fx'];
 /** What a text that is as high as its lines, and called like its first words, gets from them. */
 const FROM_WORDS = ['h', 'name'];
 
-/** Chinese, Japanese, Thai and their neighbours know no spaces: each letter counts as a word. */
+/** Stands where the cursor is, for a moment. */
+const CURSOR = '\uE000';
+/**
+ * Chinese, Japanese, Thai and their neighbours know no spaces: each letter counts as a word. So does the cursor, and a word
+ * that it follows may still grow.
+ */
 const UNSPACED = ['Han', 'Hira', 'Kana', 'Thai', 'Laoo', 'Khmr', 'Mymr']
   .map((script) => `\\p{scx=${script}}`)
-  .join('');
+  .join('')
+  .concat(CURSOR);
 const WORDS = new RegExp(`[${UNSPACED}]\\p{M}*\\s*|[^\\s${UNSPACED}]+\\s*|^\\s+`, 'gu');
+const wordsOf = (text: string): string[] => text.match(WORDS) ?? [];
 const ENDS_IN_WORD = new RegExp(`[^\\s${UNSPACED}]$`, 'u');
 const BEGINS_IN_WORD = new RegExp(`^[^\\s${UNSPACED}]`, 'u');
 
@@ -86,22 +93,6 @@ function changeOf(before: readonly string[], after: readonly string[]): Change {
   return { from, to: before.length - same, letters: after.slice(from, after.length - same).join('') };
 }
 
-/** Two changes in the order of their places, and what stays around them. */
-function inOrder(before: readonly string[], here: Change, there: Change) {
-  const isFirst = here.from < there.from || (here.from === there.from && here.to <= there.to);
-  const [first, last] = isFirst ? [here, there] : [there, here];
-  const stays = (from: number, to?: number) => before.slice(from, to).join('');
-  return {
-    first,
-    last,
-    start: stays(0, first.from),
-    between: stays(first.to, last.from),
-    end: stays(last.to),
-    /** Neither has taken anything away. */
-    isSamePlace: here.from === there.to && there.from === here.to,
-  };
-}
-
 /** Two people write at the same place. Whoever goes on with a word there stays beside it, and the words stay apart. */
 function bothWords(start: string, mine: string, theirs: string, end: string): string | null {
   const goesOn = (letters: string) => Number(isOneWord(start, letters)) - Number(isOneWord(letters, end));
@@ -111,28 +102,81 @@ function bothWords(start: string, mine: string, theirs: string, end: string): st
   return isOneNumber ? null : first + (isOneWord(first, last) ? ' ' : '') + last;
 }
 
+/** In letters. What is written into longer passages counts as one stretch. */
+const LONGEST_PASSAGE = 500;
+
+/** Where letters were only added, each place by itself; else one stretch. */
+function lettersOf(passage: string, text: string): Change[] {
+  const [before, after] = [[...passage], [...text]];
+  const stretch = changeOf(before, after);
+  if (stretch.from === stretch.to) return [stretch];
+  const at = text.indexOf(passage);
+  if (at >= 0) {
+    const end = before.length;
+    return [
+      { from: 0, to: 0, letters: text.slice(0, at) },
+      { from: end, to: end, letters: text.slice(at + passage.length) },
+    ];
+  }
+  const added = text.length > LONGEST_PASSAGE ? [] : diffIndices(before, after);
+  if (added.length === 0 || added.some(({ buffer1: [, length] }) => length > 0)) return [stretch];
+  return added.map(({ buffer1: [from], buffer2Content }) => ({
+    from,
+    to: from,
+    letters: buffer2Content.join(''),
+  }));
+}
+
+/** What somebody has changed within a passage, word by word. */
+function writingOf(origin: string, text: string): Change[] {
+  const words = wordsOf(origin);
+  let [done, start] = [0, 0];
+  return diffIndices(words, wordsOf(text)).flatMap(({ buffer1: [first], buffer1Content, buffer2Content }) => {
+    while (done < first) start += [...words[done++]!].length;
+    const changes = lettersOf(buffer1Content.join(''), buffer2Content.join(''));
+    return changes.map(({ from, to, letters }) => ({ from: start + from, to: start + to, letters }));
+  });
+}
+
 /**
  * What two people have written into one passage, also while both are typing; `null` where they have changed the same word.
  * A number made of two would be one that nobody has meant.
  */
 function mergedText(origin: string, mine: string, theirs: string): string | null {
   const before = [...origin];
-  const [here, there] = [changeOf(before, [...mine]), changeOf(before, [...theirs])];
-  const { first, last, start, between, end, isSamePlace } = inOrder(before, here, there);
-  if (isSamePlace) {
-    const both = bothWords(start, here.letters, there.letters, end);
-    return both && start + both + end;
+  const changes = [mine, theirs].flatMap((text, side) =>
+    writingOf(origin, text).map((change) => ({ ...change, side })),
+  );
+  changes.sort((a, b) => a.from - b.from || a.to - b.to);
+  const stays = (from: number, to?: number) => before.slice(from, to).join('');
+  let merged = '';
+  let last = { from: 0, to: 0, letters: '', side: -1 };
+  for (const change of changes) {
+    const { from, to, letters, side } = change;
+    const isOther = last.side !== side && last.side >= 0;
+    if (isOther && last.from === to && last.to === from) {
+      // At the same place, where the other one has written just now.
+      const start = merged.slice(0, merged.length - last.letters.length);
+      const both = bothWords(start, last.letters, letters, stays(to));
+      if (both === null) return null;
+      merged = start + both;
+    } else if (last.to > from) {
+      // Words that one has put into what the other takes away stay.
+      if (last.letters || from < to) return null;
+      merged += (isOneWord(merged, letters) ? ' ' : '') + letters;
+      continue;
+    } else {
+      const between = stays(last.to, from);
+      const isBothReplaced = isOther && last.to > last.from && to > from;
+      if (isBothReplaced && !/\s/.test(between)) return null;
+      const isOneNumber =
+        endsInDigit(last.letters) && beginsWithDigit(letters) && /^[\p{Nd}.,]*$/u.test(between);
+      if (isOther && isOneNumber) return null;
+      merged += between + letters;
+    }
+    last = change;
   }
-  if (first.to > last.from) {
-    // Words that one has put into what the other takes away stay.
-    if (first.letters || last.from < last.to || last.to > first.to) return null;
-    return `${start}${isOneWord(start, last.letters) ? ' ' : ''}${last.letters}${before.slice(first.to).join('')}`;
-  }
-  const isBothReplaced = first.to > first.from && last.to > last.from;
-  if (isBothReplaced && !/\s/.test(between)) return null;
-  if (endsInDigit(first.letters) && /^[\p{Nd}.,]*$/u.test(between) && beginsWithDigit(last.letters))
-    return null;
-  return start + first.letters + between + last.letters + end;
+  return merged + stays(last.to);
 }
 
 /** Two people write at the same place of a table: both can only have added rows. */
@@ -148,11 +192,16 @@ function mergedCells(
   theirs: readonly string[],
 ): string | null {
   const [here, there] = [changeOf(before, mine), changeOf(before, theirs)];
-  const { first, last, start, between, end, isSamePlace } = inOrder(before, here, there);
+  const isFirst = here.from < there.from || (here.from === there.from && here.to <= there.to);
+  const [first, last] = isFirst ? [here, there] : [there, here];
   if (first.to > last.from) return null;
-  const both = isSamePlace ? bothRows(here.letters, there.letters) : first.letters + between + last.letters;
-  // Both may have taken something away.
-  return both === null ? null : start + both + end;
+  const stays = (from: number, to?: number) => before.slice(from, to).join('');
+  // Neither has taken anything away.
+  const isSamePlace = here.from === there.to && there.from === here.to;
+  const both = isSamePlace
+    ? bothRows(here.letters, there.letters)
+    : first.letters + stays(first.to, last.from) + last.letters;
+  return both === null ? null : stays(0, first.from) + both + stays(last.to);
 }
 
 interface Writing {
@@ -179,7 +228,7 @@ const CELLS_WITH_COMMAS = inCells(/(?:[^,;\t\n]|(?<=\d),(?=\d))+|[,;\t\n]/g);
 
 /** Texts into which several people write at once. */
 const WRITTEN = {
-  text: { partsOf: (text) => text.match(WORDS) ?? [], both: mergedText },
+  text: { partsOf: wordsOf, both: mergedText },
   csv: {
     partsOf: (table) => table.match(/[^\n]+|\n/g) ?? [],
     both: (origin, mine, theirs) => (origin ? null : (bothRows(mine, theirs) ?? `${mine}\n${theirs}`)),
@@ -222,7 +271,9 @@ class Merging {
     }
     const writing = (WRITTEN as Partial<Record<string, Writing>>)[key];
     if (writing && typeof origin === 'string' && typeof mine === 'string' && typeof theirs === 'string') {
-      return this.written(path, writing, origin, mine, theirs);
+      return key === 'text'
+        ? this.text(path, origin, mine, theirs)
+        : this.written(path, writing, origin, mine, theirs);
     }
     return this.either(path, mine, theirs);
   }
@@ -246,6 +297,13 @@ class Merging {
         : this.either(path, mine, theirs);
     });
     return passages.join('');
+  }
+
+  /** Spaces at the end are where somebody is about to write: they stay there, and each word has one behind it. */
+  text(path: string, ...texts: readonly [string, string, string]): string {
+    const [origin, mine, theirs] = texts.map((text) => text.slice(text.trimEnd().length));
+    const words = texts.map((text) => `${text.trimEnd()} `) as [string, string, string];
+    return this.written(path, WRITTEN.text, ...words).trimEnd() + (mine === origin ? theirs : mine);
   }
 
   /** What one side has deleted stays if the other one has changed it. */
@@ -317,13 +375,11 @@ class Merging {
   };
 }
 
-/** Stands where the cursor is. It belongs to no word, so a word that it follows may still grow. */
-const CURSOR = '\u2029';
-
 /** Where the cursor stands in a text that others have changed: at the words where it was. */
 export function cursorIn(words: string, before: string, at: number): number {
+  if (at > before.trimEnd().length) return words.length + at - before.length;
   const marked = before.slice(0, at) + CURSOR + before.slice(at);
-  return new Merging('mine').written('', WRITTEN.text, before, marked, words).indexOf(CURSOR);
+  return new Merging('mine').text('', before, marked, words).indexOf(CURSOR);
 }
 
 /** Puts together what two sides have made of the same design. */

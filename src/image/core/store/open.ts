@@ -199,7 +199,8 @@ export function openSavedDesign(id: string): Promise<boolean> {
     keeper.noteOpened(stored.version);
     // What came too late for the store is still to be written.
     noteStored(stored.lastMoment ? null : doc);
-    for (const part of recordParts.rows()) part.opened((stored.record as Record<string, unknown>)[part.id]);
+    const parts: Readonly<Record<string, unknown>> = { ...stored.record, ...(latest && stored.lastMoment) };
+    for (const part of recordParts.rows()) part.opened(parts[part.id]);
     IM.dirty = false;
     showRead(doc, unreadable);
     if (stored.lastMoment) designAutosave.soon();

@@ -31,6 +31,10 @@ function sourcesOf(doc: DesignDocument): Source[] {
   });
 }
 
+/** What other rooms keep with a document belongs to it as it is now. */
+const partsOf = (doc: DesignDocument): object =>
+  Object.fromEntries(recordParts.rows().map(({ id, keep }) => [id, keep(doc) ?? null]));
+
 /** What each record was made of. */
 const sources = new WeakMap<SavedDesign, readonly Source[]>();
 
@@ -38,11 +42,7 @@ function recordOf(doc: DesignDocument): SavedDesign {
   imSyncPage(doc);
   const own = sourcesOf(doc);
   const files = own.flatMap(({ id, bitmap: { blob } }) => (blob ? [[id, blob] as const] : []));
-  const parts = recordParts.rows().flatMap(({ id, keep }) => {
-    const part = keep(doc);
-    return part === undefined ? [] : [[id, part] as const];
-  });
-  const record = { ...Object.fromEntries(parts), doc: structuredClone(doc), bm: Object.fromEntries(files) };
+  const record = { ...partsOf(doc), doc: structuredClone(doc), bm: Object.fromEntries(files) };
   sources.set(record, own);
   return record;
 }
@@ -152,7 +152,7 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
     const doc = openDesign()!;
     imSyncPage(doc);
     // They stand in the list of pages.
-    return { doc: { ...doc, layers: [] } };
+    return { ...partsOf(doc), doc: { ...doc, layers: [] } };
   },
   beforeWriting: withFiles,
   afterWriting: useCopies,

@@ -13,9 +13,10 @@ import {
 } from '../operations';
 import { imSyncPage } from '../page-list';
 import { IM } from '../state';
+import { recordParts } from '../tables/files';
 import type { SavedDesign } from '../types';
 import { beginDesign, openSavedDesign, putFinishedDesign } from './open';
-import { designAutosave, saveDesign } from './save';
+import { designAutosave, keeper, saveDesign } from './save';
 
 const nothing = () => {};
 for (const draw of [imDraw, refreshHeader, renderLeftPanel, renderRightPanel, showDesignEditor]) {
@@ -94,6 +95,26 @@ test('edits that came too late for the store are written once their design is op
   expect(storedColour()).toBe('#ffffff');
   await saveDesign();
   expect(storedColour()).toBe('#222222');
+});
+
+test('what another room keeps with a design belongs to its last moment, too', async () => {
+  const opened = vi.fn();
+  recordParts.add({ id: 'colour', keep: () => IM.doc!.bg, opened });
+  keeper.listen();
+  await beginDesign(100, 100);
+  await saveDesign();
+  const key = `iproj:${IM.pid}`;
+  const record = records.get(key);
+  paint('#222222');
+  designAutosave.soon();
+  window.dispatchEvent(new Event('beforeunload'));
+  const lastMoment = localStorage.getItem(`velmoran.last.${key.replace(':', '.')}`)!;
+  await saveDesign();
+  // As if the page had closed before that was through.
+  records.set(key, record);
+  localStorage.setItem(`velmoran.last.${key.replace(':', '.')}`, lastMoment);
+  await openSavedDesign(IM.pid!);
+  expect(opened).toHaveBeenLastCalledWith('#222222');
 });
 
 test('what was begun while another design came is left with the old one', async () => {

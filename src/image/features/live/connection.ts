@@ -65,7 +65,10 @@ export function docTick(): void {
 
 const Hello = v.object({
   comments: v.fallback(v.array(v.unknown()), []),
-  past: v.fallback(v.array(v.object({ id: v.string(), clashes: Clashes })), []),
+  past: v.fallback(
+    v.array(v.object({ id: v.string(), clashes: Clashes, has: v.optional(v.array(v.string())) })),
+    [],
+  ),
   doc: v.optional(v.looseObject({})),
 });
 const Edit = v.object({ id: v.string(), clashes: Clashes, edit: v.optional(v.looseObject({})) });

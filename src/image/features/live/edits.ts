@@ -81,7 +81,7 @@ export function sendEdit(copy: SharedCopy, room: string): void {
     if (Date.now() - heldSince < PATIENCE_MS) return;
   }
   heldSince = null;
-  const edit = copy.next(crypto.randomUUID().slice(0, 13));
+  const edit = copy.next();
   if (!edit) return;
   const { design, ...about } = edit;
   const { head } = copy;

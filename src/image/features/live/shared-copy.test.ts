@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { SharedRoom } from '../../../../server/shared-room';
-import { packedDesign, type SharedDesign, sharedPart, unpackedDesign } from '../../core';
-import { type Origin, type PastVersion, SharedCopy } from './shared-copy';
+import { type Net, Person, START, shared } from './test-kit';
 
 /** The same row of numbers for the same start. */
 function chance(seed: number): (below: number) => number {
@@ -10,104 +9,6 @@ function chance(seed: number): (below: number) => number {
     state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
     return Math.floor((state / 2 ** 32) * below);
   };
-}
-
-type Fields = Record<string, unknown>;
-interface Layer extends Fields {
-  id: string;
-}
-interface Doc {
-  name: string;
-  w: number;
-  h: number;
-  v: 1;
-  pages: { id: string; bg: string; layers: Layer[] }[];
-}
-const shared = (doc: Doc, known?: SharedDesign) =>
-  sharedPart({ ...doc, cur: 0, ...doc.pages[0]! } as unknown as Parameters<typeof sharedPart>[0], known);
-const copy = (design: SharedDesign) => structuredClone(design) as unknown as Doc;
-
-const START: Doc = {
-  name: 'Flyer',
-  w: 100,
-  h: 100,
-  v: 1,
-  pages: ['p', 'q'].map((page) => ({
-    id: page,
-    bg: '#ffffff',
-    layers: ['a', 'b', 'c', 'still'].map((id) => ({
-      id: page + id,
-      type: 'text',
-      text: id,
-      x: 1,
-      y: 1,
-      adj: {},
-    })),
-  })),
-};
-
-interface Net {
-  room: SharedRoom;
-  /** By person: what is on its way to the room, and back. */
-  up: string[][];
-  down: string[][];
-}
-
-class Person {
-  copy: SharedCopy;
-  doc: Doc;
-  isIn = false;
-  /** An open drag or text: what others do shows later. */
-  isBusy = false;
-  lost: SharedDesign[] = [];
-  private sent = 0;
-
-  constructor(
-    private readonly net: Net,
-    private readonly me: number,
-    start: Origin,
-  ) {
-    this.copy = new SharedCopy(start.design, start);
-    this.doc = copy(start.design);
-  }
-
-  tick(): void {
-    this.copy.look(shared(this.doc, this.copy.shown));
-    if (!this.isBusy && this.copy.latest !== this.copy.shown) this.doc = copy(this.copy.catchUp());
-    const next = this.isIn ? this.copy.next(`${this.me}-${this.sent++}`) : null;
-    if (!next) return;
-    const { design, ...about } = next;
-    const edit = packedDesign(design, this.copy.head!.design);
-    this.net.up[this.me]!.push(JSON.stringify({ t: 'doc', edit, ...about }));
-  }
-
-  hear(text: string): void {
-    const { t, id, doc, edit, clashes, past } = JSON.parse(text) as {
-      t: string;
-      id: string;
-      doc?: Doc;
-      edit?: object;
-      clashes: string[];
-      past: PastVersion[];
-    };
-    this.copy.look(shared(this.doc, this.copy.shown));
-    const known = this.copy.head!.design;
-    const whole = edit ? (unpackedDesign(edit, known) as Doc) : doc;
-    const design = whole ? shared(whole, known) : null;
-    if (t === 'hello') this.isIn = true;
-    const lost = t === 'hello' ? this.copy.join(design, past) : this.copy.receive(id, design, clashes);
-    if (lost) this.lost.push(lost.design);
-    this.tick();
-  }
-
-  /** The page is closed and opened again: only what was stored is left. */
-  reload(): void {
-    const { shown, origin, latest } = this.copy;
-    this.isIn = false;
-    this.isBusy = false;
-    this.doc = copy(shown === latest ? latest : shown);
-    this.copy = new SharedCopy(shared(this.doc), JSON.parse(JSON.stringify(origin)));
-  }
 }
 
 /** Edits that nobody has taken back knowingly, by the value that they have set. */

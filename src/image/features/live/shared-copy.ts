@@ -16,15 +16,20 @@ export interface SharedEdit extends SharedVersion {
   readonly clashes: readonly string[];
   /** The version that it was made on. */
   readonly on: string | null;
+  /** Earlier edits that never arrived: all of their work is in this one. */
+  readonly has: readonly string[];
 }
 
 /**
  * Where work goes on after the page was closed: the last version that the editor showed, with those of its own edits
- * that the room has; and the edit that was on its way.
+ * that the room has.
  */
 export interface Origin extends SharedVersion {
   readonly clashes: readonly string[];
-  readonly flight?: SharedVersion | undefined;
+  /** Edits that may have arrived, the oldest first. Whatever each design has is in the room then. */
+  readonly sent?: readonly SharedVersion[] | undefined;
+  /** The edit that was to be sent next. With it, the room has all that was kept together with this. */
+  readonly next?: string | undefined;
   /** The versions that are in it, with it itself. */
   readonly past?: readonly string[] | undefined;
 }
@@ -39,9 +44,12 @@ export interface LostWork {
 export interface PastVersion {
   readonly id: string;
   readonly clashes: readonly string[];
+  readonly has?: readonly string[] | undefined;
 }
 
 const REMEMBERED = 50;
+
+const newEditId = () => crypto.randomUUID().slice(0, 13);
 
 export class SharedCopy {
   /** What everybody will have once all has arrived. */
@@ -49,9 +57,12 @@ export class SharedCopy {
   private seen: SharedVersion | null;
   /** The room's newest version, as far as it has come here. */
   head: SharedVersion | null;
-  private flight: Omit<SharedEdit, 'on'> | null = null;
-  /** What the editor showed when that edit was sent. */
-  private sentFrom: SharedDesign;
+  private flight: Omit<SharedEdit, 'on' | 'has'> | null = null;
+  /** Edits of which nobody knows yet whether they have arrived, each with what the editor shows of it. */
+  private sent: readonly SharedVersion[];
+  private nextId = newEditId();
+  /** Edits that never arrived. Pages may have been stored that count on them. */
+  private readonly untold = new Set<string>();
   private readonly versions = new Map<string, SharedVersion>();
   private readonly clashes: Set<string>;
   private readonly past: ReadonlySet<string>;
@@ -68,8 +79,8 @@ export class SharedCopy {
     this.clashes = new Set(origin?.clashes);
     this.past = new Set(origin?.past);
     if (origin) this.versions.set(origin.id, origin);
-    if (origin?.flight) this.flight = { ...origin.flight, clashes: [] };
-    this.sentFrom = this.flight?.design ?? shown;
+    const { sent = [], next } = origin ?? {};
+    this.sent = next ? [...sent, { id: next, design: shown }] : sent;
   }
 
   /** Takes in what has been edited here since the last look. */
@@ -95,15 +106,12 @@ export class SharedCopy {
 
   /** To be stored with what the editor shows. */
   get origin(): Origin | null {
-    if (!this.seen) return null;
+    const { sent, nextId: next } = this;
+    const seen = this.seen ?? sent[0];
+    if (!seen) return null;
     const clashes = [...this.clashes, ...(this.flight?.clashes ?? [])];
     const known = [...this.versions.keys()];
-    return {
-      ...this.seen,
-      clashes,
-      past: known.slice(0, known.indexOf(this.seen.id) + 1),
-      flight: this.flight ? { id: this.flight.id, design: this.sentFrom } : undefined,
-    };
+    return { ...seen, clashes, past: known.slice(0, known.indexOf(seen.id) + 1), sent, next };
   }
 
   /** An edit is on its way, and the room hasn't answered yet. */
@@ -116,12 +124,14 @@ export class SharedCopy {
     return !this.flight && !(this.head && sameValue(this.head.design, this.latest));
   }
 
-  next(id: string): SharedEdit | null {
+  next(): SharedEdit | null {
     if (!this.hasNews) return null;
+    const id = this.nextId;
+    this.nextId = newEditId();
     this.flight = { id, design: this.latest, clashes: [...this.clashes] };
     this.clashes.clear();
-    this.sentFrom = this.shown;
-    return { ...this.flight, on: this.head?.id ?? null };
+    this.sent = [{ id, design: this.shown }];
+    return { ...this.flight, on: this.head?.id ?? null, has: [...this.untold] };
   }
 
   /** The room has a new version; without a design it is the edit that was sent, as it was. */
@@ -133,7 +143,8 @@ export class SharedCopy {
     if (isOwn) {
       this.latest = this.onTop(flight.design, before, version.design);
       this.flight = null;
-      this.noteArrived(id);
+      this.untold.clear();
+      this.noteArrived(this.sent[0]);
     } else if (flight) {
       const rebased = this.merge(head?.design ?? version.design, flight.design, version.design, 'mine');
       this.latest = this.onTop(flight.design, before, rebased.design);
@@ -152,13 +163,15 @@ export class SharedCopy {
    */
   join(design: SharedDesign | null, past: readonly PastVersion[]): LostWork | null {
     const before = this.latest;
-    const { flight } = this;
+    const { flight, sent } = this;
     this.flight = null;
     const [newest] = past;
-    // The edit that was on its way may have arrived.
-    const arrived = past.find(({ id }) => id === flight?.id);
-    if (arrived) this.noteArrived(arrived.id);
-    else for (const field of flight?.clashes ?? []) this.clashes.add(field);
+    // Edits that were on their way may have arrived, by themselves or within later ones.
+    const inRoom = new Set(past.flatMap(({ id, has = [] }) => [id, ...has]));
+    const arrived = sent.findLast(({ id }) => inRoom.has(id));
+    for (const { id } of sent) if (!inRoom.has(id)) this.untold.add(id);
+    if (!arrived) for (const field of flight?.clashes ?? []) this.clashes.add(field);
+    this.noteArrived(arrived);
     if (!design || !newest) {
       this.head = null;
       return null;
@@ -167,13 +180,13 @@ export class SharedCopy {
     const known = past.findIndex(({ id }) => this.versions.has(id));
     const isBehind = known < 0 && this.past.has(newest.id);
     const last = isBehind ? { design } : this.head;
-    const origin = (arrived && flight) ?? this.versions.get(past[known]?.id ?? '') ?? last;
+    const origin = (arrived && flight) ?? arrived ?? this.versions.get(past[known]?.id ?? '') ?? last;
     const merged = this.merge(origin?.design ?? before, before, design, 'theirs');
     this.latest = merged.design;
     this.advance({ id: newest.id, design });
     // After a long time nobody can tell who has seen what.
     if (known < 0) return sameValue(before, this.latest) ? null : { fields: '', design: before };
-    const missed = past.slice(0, known).flatMap((version) => (version === arrived ? [] : version.clashes));
+    const missed = past.slice(0, known).flatMap(({ id, clashes }) => (id === arrived?.id ? [] : clashes));
     const fields = [...merged.clashes, ...missed].join();
     return fields ? { fields, design: before } : null;
   }
@@ -199,12 +212,16 @@ export class SharedCopy {
     this.noteSeen();
   }
 
-  /** The room has what the editor showed when that edit was sent. */
-  private noteArrived(id: string): void {
-    this.seen = { id: this.seen?.id ?? id, design: this.sentFrom };
+  /** The room has what the editor shows of that edit. */
+  private noteArrived(edit: SharedVersion | undefined): void {
+    if (edit) this.seen = { id: this.seen?.id ?? edit.id, design: edit.design };
+    this.sent = [];
   }
 
   private noteSeen(): void {
-    if (this.shown === this.latest) this.seen = this.head;
+    if (this.shown !== this.latest) return;
+    this.seen = this.head;
+    // What others have done meanwhile is shown with it.
+    if (this.flight) this.sent = [this.flight];
   }
 }

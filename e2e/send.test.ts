@@ -31,6 +31,13 @@ const heard = (page: Page) =>
     return audio.map((item) => [media.get(item.mediaId)!.name, Math.round((item.out - item.in) * 10) / 10]);
   });
 
+/** Completes when the next visit could go on with the audio editor's clip. */
+async function clipKept(page: Page): Promise<void> {
+  await expect
+    .poll(() => page.evaluate(async () => (await __velmoran.Store.get('meta')) !== undefined))
+    .toBe(true);
+}
+
 test('a beat in a video is changed in the beat maker it came from, and the video follows', async ({
   editor,
   page,
@@ -257,6 +264,11 @@ test('a track that was opened in the editor is found again after a look at anoth
   await page.getByRole('button', { name: 'Update the multitrack' }).click();
   await expect(editor.toast()).toHaveText('Updated in the multitrack.');
   await expect(page.locator('.mrow')).toHaveCount(1);
+
+  // Who stops linking means something new.
+  await page.getByRole('button', { name: 'Stop linking' }).click();
+  await page.evaluate(() => __studio.stSend('audio', 'mix'));
+  await expect(page.locator('.mrow')).toHaveCount(2);
 });
 
 test('only the clip that came from a track takes its place, also the next day; no preset that of another', async ({
@@ -269,6 +281,7 @@ test('only the clip that came from a track takes its place, also the next day; n
   await tracks.locator('[data-k=more]').click();
   await page.getByRole('menuitem', { name: 'Open this track in the editor' }).click();
   await expect(page.locator('.stret')).toContainText('for your multitrack');
+  await clipKept(page);
   await editor.reload();
   await page.locator('#eResume').click();
   await page.locator('#view-audio .filebar [data-stsend]').click();
@@ -535,6 +548,7 @@ test('a sound of the video is known the next day, too, and parts of it by where 
       return media.get(audio[0]!.mediaId)!.openedAs !== undefined;
     });
   await expect.poll(isNoted).toBe(true);
+  await clipKept(page);
   await editor.reload();
   await page.locator('#eResume').click();
   await expect.poll(() => page.evaluate(() => __velmoran.A.len)).toBe(6 * 44_100);

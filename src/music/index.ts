@@ -9,7 +9,7 @@ export { type Sequence, startSequence } from './clock';
 export { DIVISION, type MidiEvent, midiFile, tempoEvents, trackName } from './keys/midi/standard-file';
 export { ksUndoSong, songOf } from './keys/song';
 export { KS, type PianoRollPart } from './keys/state';
-export { openProjectId, pjHas, pjOpen, pjSaveNow } from './projects/outside';
+export { openProjectId, pjHas, pjIdNow, pjOpen, pjSaveNow } from './projects/outside';
 export { SG } from './song/state';
 
 /** Finished work becomes the open one of its editor. See `projects/songs.ts` and `projects/beats.ts`. */

@@ -228,6 +228,13 @@ export function pjSaveNow(id: ProjectKindId): Promise<string | null> {
   return withBusy('Saving', () => saveOpen(keptKind(id)), { after: SHOW_SAVING_MS });
 }
 
+/** The project that the open work is, though it may not be stored yet; `null` when there is none. */
+export function pjIdNow(id: ProjectKindId): string | null {
+  const kept = keptKind(id);
+  if (kept.open.id === null && hasWork(kept)) begin(kept);
+  return kept.open.id;
+}
+
 async function saveOpen(kept: KeptKind): Promise<string | null> {
   const { kind, open, keeper } = kept;
   // Else it would be stored once more, as a copy. Redo may be faster still, and bring back another one.

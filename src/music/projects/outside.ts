@@ -16,6 +16,12 @@ export async function pjSaveNow(id: kinds.ProjectKindId): Promise<string | null>
   return kinds.pjSaveNow(id);
 }
 
+/** The project that the open work of an editor is, though it may not be stored yet; `null` when there is none. */
+export async function pjIdNow(id: kinds.ProjectKindId): Promise<string | null> {
+  await readyFor(id);
+  return kinds.pjIdNow(id);
+}
+
 /** Shows a project in its editor. What was open there is kept first; false: the user stays with that, or it isn't there. */
 export async function pjOpen(id: kinds.ProjectKindId, project: string): Promise<boolean> {
   await readyFor(id);

@@ -29,7 +29,7 @@ import {
 } from '../../audio/mix/test-kit';
 import { judgeEdits } from '../../base/test-kit';
 import { clipToSend, install as installClipCopies } from './editors/audio';
-import { install as installWayBack, putIntoMix } from './editors/mix';
+import { forgetOpened, install as installWayBack, putIntoMix } from './editors/mix';
 import { songToSend } from './editors/music';
 import { endLink, endStaleLink, showReturnBar, stLink } from './link';
 import {
@@ -55,6 +55,7 @@ vi.mock('../../music', () => ({
   SG: song,
   songSound: async () => ({ ch: [new Float32Array(song.vocals === 'only' ? 500 : 900)], sr: 3000 }),
   openProjectId: (kind: keyof typeof open) => open[kind],
+  pjIdNow: async (kind: keyof typeof open) => open[kind],
   pjSaveNow: async (kind: keyof typeof open) => open[kind],
   pjOpen: async (_: string, project: string) => openMix(project),
 }));
@@ -90,6 +91,8 @@ interface Copy {
   clip: string;
   words: Words;
   visit: number;
+  /** It came as a track of its own. */
+  isSent: boolean;
 }
 /** Days of work, and what the clip was at the beginning of this one. */
 let visit = 0;
@@ -163,7 +166,8 @@ async function sendTo(choose: (all: string[]) => string[], put: () => Promise<st
   const added = [...after].filter(([key]) => !before.has(key));
   expect(added.map(([, { words }]) => words)).toEqual(targets.length > 0 ? [] : [now]);
   for (const key of [...targets, ...added.map(([name]) => name)]) {
-    copies.set(copyName(after.get(key)!), { clip: open.audio, words: now, visit });
+    const isSent = !before.has(key) || copyIn(before.get(key)!)!.isSent;
+    copies.set(copyName(after.get(key)!), { clip: open.audio, words: now, visit, isSent });
   }
   // Of some, nothing is left to be heard.
   MX.tracks = MX.tracks.filter((track) => track.out - track.in >= WORD);
@@ -188,8 +192,8 @@ async function openTrack(track: MixTrack): Promise<void> {
   await openTrackInEditor(track);
   expect(wordsIn(A.ch!)).toEqual(words);
   const before = copyIn(heard);
-  if (before) openedBefore.set(open.audio, { track: track.id, clip: before.clip });
-  copies.set(copyName(heard), { clip: open.audio, words, visit });
+  if (before?.clip) openedBefore.set(open.audio, { track: track.id, clip: before.clip });
+  copies.set(copyName(heard), { clip: open.audio, words, visit, isSent: false });
   opened = words;
 }
 
@@ -225,6 +229,18 @@ const edits = {
     opened = wordsIn(A.ch!);
     setAudio(structuredClone([...A.ch!]), A.sr, A.name, { projectId: open.audio });
     await openMix(open.mix);
+  },
+  'stop linking': async () => {
+    const { ret } = stLink;
+    if (ret?.to !== 'mix' || ret.pid !== open.mix) return;
+    endLink();
+    const heard = heardNow();
+    for (const key of targetsOf(heard)) {
+      const copy = copyIn(heard.get(key)!)!;
+      if (!copy.isSent) copies.set(copyName(heard.get(key)!), { ...copy, clip: '' });
+    }
+    openedBefore.delete(open.audio);
+    await forgetOpened(ret);
   },
   update: async () => {
     endStaleLink();

@@ -5,7 +5,8 @@ import { endLink, endStaleLink, showReturnBar, stLink } from './link';
 import { stSend } from './send';
 import { type ReturnLink, ST_EDITOR_VIEWS } from './types';
 
-const forgetOpened = later(() => import('./editors/video')).fn('forgetOpened');
+const forgetInVideo = later(() => import('./editors/video')).fn('forgetOpened');
+const forgetInMix = later(() => import('./editors/mix')).fn('forgetOpened');
 
 const PLACES = {
   video: ['for your video', 'Update the video'],
@@ -28,7 +29,7 @@ function back({ to }: ReturnLink): void {
 /** What is sent from now on is something else. */
 function stopLinking(ret: ReturnLink): void {
   endLink();
-  if (ret.to === 'video') void forgetOpened(ret);
+  void (ret.to === 'video' ? forgetInVideo(ret) : forgetInMix(ret));
 }
 
 export function drawReturnBar(): void {

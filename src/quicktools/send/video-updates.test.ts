@@ -22,7 +22,11 @@ import {
   wordsIn,
 } from './test-kit';
 
-vi.mock('../../music', () => ({ openProjectId: () => 'a', pjSaveNow: async () => 'a' }));
+vi.mock('../../music', () => ({
+  openProjectId: () => 'a',
+  pjIdNow: async () => 'a',
+  pjSaveNow: async () => 'a',
+}));
 
 const SECONDS = WORD / RATE;
 const inWords = (seconds: number) => Math.round(seconds / SECONDS);

@@ -1,6 +1,6 @@
 /** The audio editor's clip, and what becomes one. */
 import { A, chosenPart, inTurn, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
-import { openProjectId, pjSaveNow } from '../../../music';
+import { openProjectId, pjIdNow, pjSaveNow } from '../../../music';
 import { confirmDialog, loadView, showToast, withBusy } from '../../../shell';
 import { nameOfSample, noteSound } from '../clip-copies';
 import { noteTakenSound, takenSound } from '../taken-sound';
@@ -10,8 +10,8 @@ const SLOW_MS = 300;
 
 const keyOf = (clip: string) => `audio:${clip}`;
 
-/** What the open clip is called wherever copies of it are. One that can't be kept is known by its name. */
-export const openClipKey = async (name = A.name) => keyOf((await pjSaveNow('audio')) ?? name);
+/** What the open clip is called wherever copies of it are. */
+export const openClipKey = async () => keyOf((await pjIdNow('audio')) ?? A.name);
 
 /** What is selected, unless that is all of the clip. */
 const selectedPart = () => {
@@ -30,7 +30,8 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
   return withBusy(
     'Preparing the sound',
     async () => {
-      const key = await openClipKey(name);
+      await pjSaveNow('audio');
+      const key = await openClipKey();
       const whole = { kind: 'audio', ch, sr, name, key, src: 'audio', credits } as const;
       if (!part || !sel) return { ...whole, version, taken: takenSound(key) };
       const cut = await sliceAudio(sel.a, sel.b, ch);

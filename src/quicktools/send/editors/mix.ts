@@ -126,6 +126,16 @@ async function linkedCopy({ trackId, pid, part }: MixLink): Promise<Copy | undef
   return copies.find(({ track }) => track.id === trackId) ?? copies[0];
 }
 
+/** From now on the track isn't what was opened from it. */
+export async function forgetOpened({ part }: MixLink): Promise<void> {
+  for (const { track, take } of copiesOf(part)) {
+    const ch = soundsOf(track)[take]!;
+    noteClipPart(ch, { ...clipPart(ch)!, key: '' });
+  }
+  openedBefore.delete(part.key);
+  await pjSaveNow('mix');
+}
+
 /** Tells whether all of them are surely still in time. */
 async function updateCopies(
   copies: readonly Copy[],
@@ -211,7 +221,7 @@ export function install(): void {
     const isWhole = a === 0 && b === track.len && track.offset === 0;
     if (isWhole) noteTakenSound(takenAs(track), part.key);
     const before = clipPart(ch);
-    if (before) openedBefore.set(part.key, { trackId: track.id, key: before.key });
+    if (before?.key) openedBefore.set(part.key, { trackId: track.id, key: before.key });
     // Whoever sends the clip the next day means this track, too.
     noteClipPart(ch, part);
     await pjSaveNow('mix');

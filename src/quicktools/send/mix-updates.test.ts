@@ -9,6 +9,7 @@ import {
   MX,
   mixEdited,
   mixSnapshot,
+  mxAdd,
   openTrackInEditor,
   readMix,
   restoreMix,
@@ -138,8 +139,20 @@ function targetsOf(heard: ReturnType<typeof heardNow>, clip = open.audio): strin
   return targetsOf(heard, before.clip).filter((key) => key.startsWith(`${before.track}/`));
 }
 
+/** Where the clip that was opened begins in the mix: there it comes back if its take has been deleted. */
+let linked: Heard | null = null;
+
+function followClip({ at, words, whole }: HeardTake, clip: Words): void {
+  const start = at + whole.indexOf(clip[0]!) - whole.indexOf(words[0]!);
+  linked = words.length > 0 ? { at: start, words: clip } : null;
+}
+
 /** Sends the clip on, which must change these takes and nothing else, or else add a track. */
-async function sendTo(choose: (all: string[]) => string[], put: () => Promise<string | null>): Promise<void> {
+async function sendTo(
+  choose: (all: string[]) => string[],
+  put: () => Promise<string | null>,
+  isUpdate = false,
+): Promise<void> {
   const now = wordsIn(A.ch!);
   const before = heardNow();
   const targets = choose(targetsOf(before));
@@ -165,10 +178,16 @@ async function sendTo(choose: (all: string[]) => string[], put: () => Promise<st
   }
   const added = [...after].filter(([key]) => !before.has(key));
   expect(added.map(([, { words }]) => words)).toEqual(targets.length > 0 ? [] : [now]);
+  if (linked && isUpdate) {
+    const start = Math.max(0, changed(linked, linked.words, now).at);
+    for (const [, { at }] of added) expect(at).toBe(start);
+  }
   for (const key of [...targets, ...added.map(([name]) => name)]) {
     const isSent = !before.has(key) || copyIn(before.get(key)!)!.isSent;
     copies.set(copyName(after.get(key)!), { clip: open.audio, words: now, visit, isSent });
+    if (isUpdate) followClip(after.get(key)!, now);
   }
+  for (const { in: from, out, len } of MX.tracks) expect(from < out && out <= len).toBe(true);
   // Of some, nothing is left to be heard.
   MX.tracks = MX.tracks.filter((track) => track.out - track.in >= WORD);
 }
@@ -195,6 +214,7 @@ async function openTrack(track: MixTrack): Promise<void> {
   if (before?.clip) openedBefore.set(open.audio, { track: track.id, clip: before.clip });
   copies.set(copyName(heard), { clip: open.audio, words, visit, isSent: false });
   opened = words;
+  followClip(heard, words);
 }
 
 const edits = {
@@ -252,6 +272,7 @@ const edits = {
     await sendTo(
       (all) => [...all.filter(isLinked), ...all].slice(0, 1),
       () => putIntoMix(item, { ret }),
+      true,
     );
   },
   send: async () => {
@@ -279,9 +300,11 @@ beforeAll(() => {
   installWayBack();
 });
 
+const often = ['cut out of the clip', 'trim the start', 'trim the end', 'record', 'update'] as const;
+
 test('what was changed in the audio editor comes back to where it was heard, and nothing else changes', () =>
   judgeEdits(
-    asyncProperty(chainsOf(edits), async (chain) => {
+    asyncProperty(chainsOf(edits, often), async (chain) => {
       endLink();
       open.mix = 'm0';
       for (const notes of [mixes, copies, openedBefore]) notes.clear();
@@ -293,12 +316,14 @@ test('what was changed in the audio editor comes back to where it was heard, and
       mixEdited();
       await openTrack(track!);
       await play(edits, chain);
+      await edits.update();
     }),
     1500,
   ));
 
-test('the voice of a song stands beside its instrumental', async () => {
+test('the voice of a song stands beside its instrumental, which takes the place of that of an earlier release', async () => {
   clearMix();
+  await mxAdd([new Float32Array(700)], RATE, 'Song', { from: { key: 'song:Song', src: 'song', name: 'Song' } });
   for (const vocals of ['remove', 'only', 'remove', 'only']) {
     song.vocals = vocals;
     await putIntoMix((await songToSend())!);

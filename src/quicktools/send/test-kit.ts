@@ -75,11 +75,11 @@ export const clipEdits = {
   'redo in the editor': () => redo(),
 } satisfies Edits;
 
-/** Chains of these, as fast-check makes them up. */
-export const chainsOf = (edits: Edits) =>
+/** Chains of these, as fast-check makes them up; most of them are of those that come `often`. */
+export const chainsOf = <E extends Edits>(edits: E, often: readonly (keyof E & string)[]) =>
   array(
     record({
-      what: constantFrom(...Object.keys(edits)),
+      what: constantFrom(...Object.keys(edits), ...Array.from({ length: 3 }, () => often).flat()),
       which: nat(3),
       at: nat(12),
       count: nat(3).map((more) => more + 1),

@@ -110,7 +110,7 @@ beforeAll(() => {
 
 test('a sound that was cut in the audio editor and in the video keeps its words and their time', () =>
   judgeEdits(
-    asyncProperty(chainsOf(edits), async (chain) => {
+    asyncProperty(chainsOf(edits, ['send']), async (chain) => {
       Object.assign(VX, { audio: [], media: new Map(), undo: [], redo: [], time: 0, loadP: Promise.resolve() });
       opened = newWords(8);
       setAudio(soundOf(opened), RATE, 'Talk');

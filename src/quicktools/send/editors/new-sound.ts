@@ -48,8 +48,7 @@ export async function withNewPart(
   const size = lengthOf(part);
   const more = size - (b - a);
   const on = changes?.on ?? ((at) => (at < size ? at : null));
-  const after = (range: SampleRange) => (range.a < range.b ? partAfter(on, range) : null);
-  const left = after({ a: Math.max(0, from - a), b: Math.min(b, to) - a });
+  const left = partAfter(on, { a: from - a, b: to - a });
 
   let start = from;
   let later = 0;
@@ -57,8 +56,7 @@ export async function withNewPart(
   else if (from >= b) start += more;
   else if (from > a) {
     start = a + (left?.a ?? size);
-    const isCut = changes && on(from - a) === null;
-    if (isCut) later = a - from + ((left && changes.back(left.a)) ?? b - a);
+    if (changes) later = a - from + ((left && changes.back(left.a)) ?? b - a);
   }
   let end = to;
   if (to >= b) end += more;
@@ -70,7 +68,7 @@ export async function withNewPart(
   start = Math.min(start, len - 1);
   const env = track.env?.map(([at, db]) => {
     if (at < a) return [at, db] as const;
-    return [at < b ? a + (after({ a: at - a, b: b - a })?.a ?? size) : at + more, db] as const;
+    return [at < b ? a + (partAfter(on, { a: at - a, b: b - a })?.a ?? size) : at + more, db] as const;
   });
   return {
     ...{ ch, len, in: start, out: Math.max(start + 1, end), offset: Math.max(0, offset + later) },
@@ -109,7 +107,7 @@ export async function changeClip(
       Object.assign(now, await delayed(now, late), { len: now.len + late });
       now.env &&= now.env.map(([at, db]) => [at + late, db] as const);
     } else if (late < 0) {
-      now.takes = await Promise.all(now.takes.map((one, at) => (at === take ? one : delayed(one, -late))));
+      now.takes = await Promise.all(now.takes.map((one) => delayed(one, -late)));
     }
   }
   const changed = clipPart(now.ch) ?? part;

@@ -207,18 +207,20 @@ test('deleting closes the main track; with the gap closed, all that follows move
   expect(takeSnapshot()).toBe(whole);
 });
 
-test('what follows a clip and its title moves up once when both go', () => {
+test.each<[string, closes: boolean, last: number]>([
+  ['also closes the gap of the one before it', true, 5],
+  ['leaves that open', false, 6],
+])('what follows a clip moves up once when that goes with titles, and the last title %s', (_, closes, last) => {
   VX.texts = [text(70, 0, 4), text(71, 5, 2), text(72, 8, 1), text(73, 10, 1)];
   vSetSel([
     { kind: 'text', id: 70 },
     { kind: 'text', id: 72 },
     { kind: 'v1', id: 1 },
   ]);
-  vDeleteSel(true);
-  // The clip's four seconds have gone, and the last title also closes the gap of the one before it.
+  vDeleteSel(closes);
   expect(VX.texts.map((item) => [item.id, item.start])).toEqual([
     [71, 1],
-    [73, 5],
+    [73, last],
   ]);
 });
 
@@ -489,6 +491,8 @@ test.each<[string, SoundItem[], lasts: number]>([
   ['beside a sound over the first one', [sound(80, { start: 1, out: 2 })], 10.8],
   ['under a song that ends with them', [sound(80, { out: 12 })], 12],
   ['under a voice', [sound(80, { out: 60, voice: true })], 12],
+  ['under a voice in pieces', [0, 4, 8].map((t) => sound(80 + t, { start: t, voice: true })), 12],
+  ['under a dub that pauses', [0, 4.3, 8.3].map((t) => sound(80, { start: t, out: 3.7, inStep: true })), 12],
 ])('photos with transitions %s', (_, sounds, lasts) => {
   VX.v1 = [1, 2, 3].map((id) => main(id, { mediaId: 200, in: 0, out: 4 }));
   VX.audio = sounds;

@@ -49,7 +49,7 @@ const spans = () =>
   });
 
 /** Over the second clip, and behind it: a caption, a title, a picture and the sound of a door; music since the start. */
-test.each<[string, () => unknown, { over: number; behind: number; sounds?: [number, number] }]>([
+test.each<[string, () => unknown, { over: number; behind: number }]>([
   ['a photo comes in front', () => editMainTrack(() => VX.v1.unshift(photo(9))), { over: 9, behind: 13 }],
   ['a clip comes between', () => editMainTrack(() => VX.v1.splice(2, 0, clip(9))), { over: 5, behind: 13 }],
   ['its head is trimmed', () => editMainTrack(() => (second().in += 0.5)), { over: 4.5, behind: 8.5 }],
@@ -68,7 +68,7 @@ test.each<[string, () => unknown, { over: number; behind: number; sounds?: [numb
   [
     'it goes to the front',
     () => editMainTrack(() => VX.v1.unshift(...VX.v1.splice(1, 1))),
-    { over: 1, behind: 9, sounds: [5, 9] },
+    { over: 1, behind: 9 },
   ],
   [
     'a cut comes before it',
@@ -88,7 +88,7 @@ test.each<[string, () => unknown, { over: number; behind: number; sounds?: [numb
       }),
     { over: 4.5, behind: 8 },
   ],
-])('what lies over a clip stays there when %s', (_, change, { over, behind, sounds = [over, behind] }) => {
+])('what lies over a clip stays there when %s', (_, change, { over, behind }) => {
   VX.texts = [title(70, 5, 1, { cap: true }), title(71, 5, 2), title(72, 9, 1, { cap: true }), title(73, 9, 2)];
   VX.ovl = [layer(60, 5), layer(61, 9)];
   VX.audio = [sound(50, 0, 12), sound(51, 5, 0.5, { sfx: true }), sound(52, 9, 2)];
@@ -100,7 +100,7 @@ test.each<[string, () => unknown, { over: number; behind: number; sounds?: [numb
     [72, behind, 1],
     [73, behind, 2],
   ]);
-  expect([...VX.ovl, ...VX.audio].map(({ start }) => rounded(start))).toEqual([over, behind, 0, ...sounds]);
+  expect([...VX.ovl, ...VX.audio].map(({ start }) => rounded(start))).toEqual([over, behind, 0, over, behind]);
   expect(VX.markers.map(rounded)).toEqual([behind]);
 });
 

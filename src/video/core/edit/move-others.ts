@@ -1,5 +1,5 @@
 /** One rule for all edits of the main track: what happens to titles, captions, layers, sounds and markers. */
-import { showToast } from '../../../shell';
+import { firstPlace, showToast } from '../../../shell';
 import { freeLane, itemsOf, soundRole } from '../items';
 import { mainTrackEnd } from '../time';
 import type {
@@ -27,10 +27,10 @@ import {
 import { endOf, goBack, meet, noteOwnPlace, ownPlace, placeOf, SAME } from './giving-way';
 import { vSyncLinks } from './links';
 import { moveMarkers } from './markers';
-import { captionAt, LEAST_SEEN, placeOver, untilEnd } from './place-over';
-import { runsOf, type Shift, together } from './shifts';
+import { isGone, LEAST_SEEN, placeOver } from './place-over';
+import { runsOf, type Shift, timeIn, together } from './shifts';
 import { speakerAt } from './speakers';
-import { timesSince } from './times';
+import { type Times, timesSince } from './times';
 
 interface Edit extends Along, Partial<Pick<Change, 'shortestText'>> {
   before: Before;
@@ -63,7 +63,11 @@ export function moveOthers(
   if (layers === 'all') for (const item of known) goBack(item);
   const ownNow = new Map<ItemId, OwnPlace>();
   const change = { shifts, joined, times, before, end, own, ownNow, layers, sounds, shortestText };
-  if (sounds !== 'stay') moveSounds(change, project);
+  const cut = sounds === 'cut' ? cutSounds(change, project) : [];
+  if (layers === 'all' && sounds !== 'stay') {
+    moveEffects(change, cuts, project);
+    if (!times.isReordered) moveSounds(change, project);
+  }
   moveLayers(change, project);
   // Captions go with linked sounds, too.
   if (layers === 'all') vSyncLinks(project);
@@ -71,11 +75,48 @@ export function moveOthers(
   if (layers === 'all') {
     vSyncLinks(project);
     const places = lanedItems(project).map((item) => [item, ownNow.get(item.id) ?? ownPlace(item)] as const);
-    for (const kind of ['ovl', 'text', 'audio'] as const) keepApart(kind, before, project);
+    const were = new Map([...before.places, ...cut]);
+    for (const kind of ['ovl', 'text', 'audio'] as const) keepApart(kind, were, project);
     for (const [item, place] of places) noteOwnPlace(item, place);
     moveMarkers(times.after, project, times.isReordered);
   }
   return times.after;
+}
+
+/** Linked ones go by their clip. */
+const isFreeSound =
+  ({ places }: Before) =>
+  ({ id, link }: SoundItem) =>
+    places.has(id) && link === undefined;
+
+/** What says the same as the clips is cut where these are. Answers where the whole lay that each piece comes from. */
+function cutSounds({ times, before }: Change, project: VideoDocument): [ItemId, ItemPlace][] {
+  const heard = together(times.heard);
+  const isFree = isFreeSound(before);
+  const all = project.audio.map((sound) => {
+    const pieces = (sound.inStep && isFree(sound) && cutInPieces(sound, heard, project)) || [sound];
+    return { pieces, was: before.places.get(sound.id) };
+  });
+  project.audio = all.flatMap(({ pieces }) => pieces);
+  return all.flatMap(({ pieces, was }) => (was ? pieces.map(({ id }): [ItemId, ItemPlace] => [id, was]) : []));
+}
+
+/** So much of an effect belongs to what is seen: the rest dies away. */
+const EFFECT_BEGINS = 0.5;
+
+/** Effects go with the scenes in which they begin. */
+function moveEffects(change: Change, cuts: readonly number[], project: VideoDocument): void {
+  const { times, before, own, ownNow } = change;
+  const isFree = isFreeSound(before);
+  project.audio = project.audio.filter((sound) => {
+    if (!sound.sfx || !isFree(sound)) return true;
+    const place = own.get(sound.id)!;
+    const next = firstPlace(cuts.length, (i) => cuts[i]! > place.start + SAME);
+    const scene = { from: cuts[next - 1] ?? 0, to: cuts[next] ?? before.end };
+    sound.start = times.after(place.start);
+    ownNow.set(sound.id, { ...place, start: sound.start });
+    return !isGone(change, scene) && times.left(place.start, place.start + EFFECT_BEGINS) > SAME;
+  });
 }
 
 /** Less isn't heard between two sounds. */
@@ -88,24 +129,18 @@ const isTorn = (shifts: readonly Shift[], t: number) =>
     (part) => !part.isCopy && part.from < part.to && part.start < t - SAME && part.end > t - 2 * SAME,
   );
 
-/** Songs and voices that began behind the change go along; what says the same as the clips is cut where these are. */
-function moveSounds(
-  { shifts, times, before, own, ownNow, layers, sounds }: Change,
-  project: VideoDocument,
-): void {
-  const heard = together(times.heard);
-  const isCut = ({ inStep }: SoundItem) => inStep === true && sounds === 'cut';
-  // Linked ones go by their clip.
-  const isFree = ({ id, link }: SoundItem) => before.places.has(id) && link === undefined;
-  project.audio = project.audio.flatMap((sound) => {
-    if (!isFree(sound) || !isCut(sound)) return [sound];
-    const pieces = cutInPieces(sound, heard, project) ?? [sound];
-    for (const { id } of pieces) before.places.set(id, before.places.get(sound.id)!);
-    return pieces;
-  });
-  if (layers !== 'all' || times.isReordered) return;
+/** Where a sound begins that goes with most of its pictures. */
+function startInStep(was: ItemPlace, { heard }: Times): number {
+  const shared = ({ from, to }: Shift) => Math.min(to, endOf(was)) - Math.max(from, was.start);
+  const most = heard.reduce((one, other) => (shared(other) > shared(one) ? other : one));
+  return Math.max(0, timeIn(most, was.start));
+}
+
+/** Songs and voices that began behind the change go along. */
+function moveSounds({ shifts, times, before, own, ownNow, sounds }: Change, project: VideoDocument): void {
   const free = project.audio
-    .filter((sound) => isFree(sound) && !isCut(sound))
+    .filter(isFreeSound(before))
+    .filter(({ sfx, inStep }) => !sfx && !(inStep && sounds === 'cut'))
     .map((sound) => ({ sound, was: placeOf(sound), role: soundRole(sound, project) }))
     .sort((one, other) => one.was.start - other.was.start);
   for (const [i, { sound, was, role }] of free.entries()) {
@@ -114,9 +149,9 @@ function moveSounds(
     const last = earlier.find(
       (other) => was.start - endOf(other.was) < GAP && (other.was.lane === was.lane || other.role === role),
     );
-    const moved = times.after(was.start);
+    const moved = sound.inStep ? startInStep(was, times) : times.after(was.start);
     const after = (place: ItemPlace) => {
-      if (last && !isTorn(shifts, moved)) return endOf(place) + was.start - endOf(last.was);
+      if (last && !sound.inStep && !isTorn(shifts, moved)) return endOf(place) + was.start - endOf(last.was);
       return isOpeningMusic(sound, project) ? was.start : moved;
     };
     const ownStart = after(last ? ownNow.get(last.sound.id)! : was);
@@ -151,9 +186,9 @@ function moveLayers(change: Change, project: VideoDocument): void {
     if (layers !== 'all') return [clip];
     const end = times.after(endOf(place));
     if (!isOpeningLogo(clip)) {
-      const now = { ...placeOver(change, place), lasts: place.lasts };
-      ownNow.set(clip.id, now);
-      clip.start = untilEnd(now, was, change, place.lasts).start;
+      const now = placeOver(change, place, was, place.lasts);
+      ownNow.set(clip.id, { ...now.own, lasts: place.lasts });
+      clip.start = now.start;
     }
     // A whole one ends with the video.
     else if ((clip.until ?? Infinity) > endOf(place) + SAME && !times.isReordered && end > SAME) {
@@ -169,43 +204,59 @@ function moveLayers(change: Change, project: VideoDocument): void {
   }
 }
 
-/** Captions go with whoever speaks there, unless that was cut with the clips; titles go with the pictures. */
+/** Captions go with whoever speaks there; titles go with the pictures. */
 function moveTexts(change: Change, project: VideoDocument): void {
-  const { before, layers, sounds } = change;
+  const { times, before, layers, sounds } = change;
   const others = new Map([...project.ovl, ...project.audio].map((item) => [item.id, item]));
+  const clips = new Set(project.v1.map(({ id }) => id));
+  // What was cut with the clips isn't heard faster or slower than it was.
+  const heard = timesSince(times.heard, []);
   project.texts = project.texts.flatMap((text) => {
     const was = before.places.get(text.id);
     if (!was) return [text];
-    const by = isSpoken(text) && speakerAt(was.start, endOf(was), before.heard);
-    // Clips aren't among them.
+    if (!isSpoken(text)) return moveTitle(text, was, change);
+    const by = speakerAt(was.start, endOf(was), before.heard);
     const speaker = by && others.get(by);
-    if (!speaker) return moveText(text, was, change, layers === 'all');
+    if (!speaker && layers !== 'all') return [text];
+    if (!speaker) return by && !clips.has(by) ? [] : moveCaption(text, change, times);
     const [then, now] = [before.places.get(speaker.id)!, placeOf(speaker)];
     const isCut = speaker.inStep && ('fit' in speaker || sounds === 'cut');
-    if (isCut || Math.abs(now.length - then.length) > SAME) return moveText(text, was, change, true);
+    if (isCut || Math.abs(now.length - then.length) > SAME)
+      return moveCaption(text, change, 'fit' in speaker ? times : heard);
     text.start = Math.max(0, was.start + now.start - then.start);
     return [text];
   });
 }
 
-function moveText(text: TextItem, was: ItemPlace, change: Change, goes: boolean): TextItem[] {
-  const { joined, times, own, ownNow, shortestText } = change;
+/** It lasts as long as its words, and goes with most of them. */
+function moveCaption(text: TextItem, { own, ownNow, shortestText }: Change, times: Times): TextItem[] {
   const place = own.get(text.id)!;
-  const [from, to] = [place.start, endOf(place)];
+  const { from, start, length } = times.most(place.start, endOf(place));
+  if (
+    length < shortestText &&
+    times.left(place.start, endOf(place)) < Math.min(shortestText, place.length - SAME)
+  )
+    return [];
+  const first = times.lasting(place.start, from);
+  const moved = (t: number) => times.lasting(place.start, place.start + t) - first;
+  const words = text.words?.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));
+  ownNow.set(text.id, { ...place, start, length, lasts: length });
+  return [Object.assign(text, { start, dur: length }, words && { words })];
+}
+
+function moveTitle(text: TextItem, was: ItemPlace, change: Change): TextItem[] {
+  const { joined, own, ownNow, layers } = change;
+  const place = own.get(text.id)!;
   const pieces = goesAlong(text) ? followText(text, joined) : [];
   if (pieces.length > 0) return pieces;
-  if (!goes) return [text];
-  const now = isSpoken(text) ? captionAt(change, place) : placeOver(change, place);
-  const isGone = now.lasts < shortestText && times.left(from, to) < Math.min(shortestText, place.length - SAME);
-  if (isGone || now.lasts === 0) return [];
+  if (layers !== 'all') return [text];
+  const { own: now, start, dur } = placeOver(change, place, was, LEAST_SEEN);
+  if (now.lasts === 0) return [];
   if (Math.abs(now.lasts - place.lasts) > SAME && Object.keys(text.kf).length > 0) {
-    text.kf = runsOf(text, from, to, joined)[0]?.kf ?? {};
+    text.kf = runsOf(text, place.start, endOf(place), joined)[0]?.kf ?? {};
   }
-  const moved = (t: number) => times.lasting(from, from + t);
-  const words = text.words?.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));
   ownNow.set(text.id, now);
-  const least = times.isReordered ? now.lasts : Math.min(now.lasts, LEAST_SEEN);
-  return [Object.assign(text, untilEnd(now, was, change, least), words && { words })];
+  return [Object.assign(text, { start, dur })];
 }
 
 /** Of two texts that now lie over each other, the first one ends earlier if so much of it is left. */
@@ -219,7 +270,11 @@ const isFree = (item: LanedItem) =>
 const isCaption = (item: LanedItem) => 'dur' in item && isSpoken(item);
 
 /** What lay one after the other on a lane does so still, or on two lanes. */
-function keepApart(kind: Exclude<ItemKind, 'v1'>, { places }: Before, project: VideoDocument): void {
+function keepApart(
+  kind: Exclude<ItemKind, 'v1'>,
+  places: ReadonlyMap<ItemId, ItemPlace>,
+  project: VideoDocument,
+): void {
   const items = (itemsOf(kind, project) as LanedItem[])
     .filter(({ id }) => places.has(id))
     .sort((one, other) => one.start - other.start);

@@ -24,45 +24,35 @@ function clipBelow({ clips }: Before, place: ItemPlace): Seen | undefined {
   return other ? undefined : clip;
 }
 
+/** Whether a clip isn't there any more. */
+export const isGone = ({ shifts }: Change, clip: Seen) =>
+  !shifts.some((part) => !part.isCopy && isPartOf(part, clip));
+
 /**
  * Where the moments of a title or a layer are now. It goes with the clip that it lay over for at least half of its time, also if it
- * begins just before that. Over several that have changed places it only goes along if these still follow each other, and not if it
+ * begins before that. Over several that have changed places it only goes along if these still follow each other, and not if it
  * lasted until the end.
  */
 function momentsOf({ joined, times, before }: Change, place: OwnPlace, clip?: Seen): OwnPlace {
   const [from, to] = [place.start, endOf(place)];
   const isTogether = joined.some((part) => shareOf(part, place) > place.length - SHORTEST_PIECE);
   if (times.isReordered && !clip && !(isTogether && to < before.end - SAME)) return place;
-  const ahead = clip ? Math.max(0, clip.from - from) : 0;
-  // Counted as if its pictures weren't faster or slower than at first.
-  const isJustBefore = (ahead * place.lasts) / place.length < LEAST_SEEN;
-  const lead = times.isReordered || isJustBefore ? ahead : 0;
+  const lead = clip ? Math.max(0, clip.from - from) : 0;
   const start = Math.max(0, times.after(from + lead) - lead);
   return { ...place, start, length: lead + times.lasting(from + lead, to) };
 }
 
-/** Captions last as long as their words, and go with most of them. */
-export function captionAt({ joined, times }: Change, place: OwnPlace): OwnPlace {
-  let [from, to] = [place.start, endOf(place)];
-  if (times.isReordered) {
-    const most = joined.reduce((one, other) => (shareOf(other, place) > shareOf(one, place) ? other : one));
-    [from, to] = [Math.max(from, most.from), Math.min(to, most.to)];
-  }
-  const length = times.lasting(from, to);
-  return { ...place, start: times.after(from), length, lasts: length };
-}
-
 /** Where a title or a layer belongs now. It lasts as long as it did, at any pace of its pictures. */
-export function placeOver(change: Change, place: OwnPlace): OwnPlace {
-  const { times, before } = change;
+function ownPlaceOver(change: Change, place: OwnPlace, clip: Seen | undefined, isAlone: boolean): OwnPlace {
+  const { times } = change;
   const [from, to] = [place.start, endOf(place)];
-  const clip = clipBelow(before, place);
-  const shifts = change.shifts.filter(({ isCopy }) => !isCopy);
-  const isAlone = clip && !shifts.some((part) => isPartOf(part, clip));
   const moments = momentsOf(change, place, isAlone ? undefined : clip);
   const left = times.left(from, to);
   if (left > place.length - SHORTEST_PIECE) return moments;
-  const below = shifts.filter((part) => part.from < to - SAME && from < part.to - SAME);
+  const shifts = change.shifts.filter(({ isCopy }) => !isCopy);
+  const whole =
+    clip && shifts.find((part) => isPartOf(part, clip) && shareOf(part, place) > place.length - SAME);
+  const below = whole ? [whole] : shifts.filter((part) => part.from < to - SAME && from < part.to - SAME);
   // When its clip has gone, what lay over others is left, if that is enough to be read.
   const lasts = isAlone ? left : place.lasts;
   if (below.length === 0 || lasts < Math.min(place.lasts, LEAST_SEEN)) return { ...moments, lasts: 0 };
@@ -73,14 +63,28 @@ export function placeOver(change: Change, place: OwnPlace): OwnPlace {
   return { ...place, start, length, lasts: length };
 }
 
-/** Nothing ends behind the last clip that didn't before. */
-export function untilEnd(
-  { start, lasts }: OwnPlace,
+/**
+ * Where a title or a layer belongs now, and where it is seen: over its clip for half of its time at least. Nothing ends behind
+ * the last clip that didn't before.
+ */
+export function placeOver(
+  change: Change,
+  place: OwnPlace,
   was: ItemPlace,
-  { before, end }: Change,
   least: number,
-): { start: number; dur: number } {
-  if (endOf(was) > before.end + SAME) return { start, dur: lasts };
-  const begin = Math.max(0, Math.min(start, end - least));
-  return { start: begin, dur: Math.min(lasts, end - begin) };
+): { own: OwnPlace; start: number; dur: number } {
+  const { times, before, end } = change;
+  const clip = clipBelow(before, was);
+  const isAlone = clip !== undefined && isGone(change, clip);
+  const own = ownPlaceOver(change, place, clip, isAlone);
+  const { lasts } = own;
+  let { start } = own;
+  if (clip && !isAlone) {
+    const seen = times.lasting(clip.from, clip.to);
+    start = Math.min(start, times.after(clip.from) + seen - Math.min(lasts / 2, seen));
+  }
+  if (endOf(was) > before.end + SAME) return { own, start, dur: lasts };
+  const needed = times.isReordered ? lasts : Math.min(lasts, least);
+  start = Math.max(0, Math.min(start, end - needed));
+  return { own, start, dur: Math.min(lasts, end - start) };
 }

@@ -24,13 +24,11 @@ interface Gap {
   to: number;
 }
 
-/**
- * Removes items and the sounds linked to them. The main track closes up; where all layers go along, every other gap closes,
- * too. Takes no undo step.
- */
+/** Removes items and the sounds linked to them. The main track closes up; other gaps only if asked to. Takes no undo step. */
 export function deleteItems(
   refs: readonly ItemRef[],
   along: Along = { layers: 'ofPicture', sounds: 'stay' },
+  closesGaps = false,
 ): void {
   vSyncLinks();
   const gone = new Set(refs.map(refKey));
@@ -53,7 +51,7 @@ export function deleteItems(
     items.splice(0, items.length, ...(left as never[]));
   }
   const after = follow();
-  if (along.layers !== 'all') return;
+  if (!closesGaps) return;
   // From the last one on, so that the others still lie where they did.
   for (const gap of gaps.sort((a, b) => b.from - a.from)) moveUpLane(gap, after);
 }
@@ -73,7 +71,7 @@ export function vDeleteSel(close = false): void {
   if (selected.length === 0) return;
   vPause();
   edit(() => {
-    deleteItems(selected, { layers: close ? 'all' : 'ofPicture' });
+    deleteItems(selected, {}, close);
     VX.sel = null;
     VX.msel = [];
   });

@@ -1,7 +1,6 @@
 /** Whose words captions show. */
 import { isVoice, mediaOf } from '../items';
 import { audioPlan, clipAudioPlan } from '../sound/plans';
-import { mainTrackEnd, v1Starts } from '../time';
 import type { ItemId, SoundItem, VideoDocument } from '../types';
 
 /** A sound, when it is heard, and what it moves with: a clip, a layer or the sound item itself. */
@@ -13,13 +12,9 @@ export interface Heard {
   rank: number;
 }
 
-/** Less than this is rounding. */
-const SAME = 1e-6;
-
 const RANKS = [0, 1, 2, 3];
 
 export function heardIn(project: VideoDocument): Heard[] {
-  const cuts = [...v1Starts(project), mainTrackEnd(project)];
   const clips = new Set(project.v1.map(({ id }) => id));
   const layers = new Set(project.ovl.map(({ id }) => id));
   return [...clipAudioPlan(project), ...audioPlan(Infinity, project)].flatMap(({ it, start, dur }) => {
@@ -29,11 +24,7 @@ export function heardIn(project: VideoDocument): Heard[] {
     const by = it.id;
     const source = sound.link ?? by;
     const rank = clips.has(source) ? 1 : layers.has(source) ? 2 : isVoice(sound, project) ? 0 : 3;
-    const [from, to] = [start, start + dur];
-    if (!sound.inStep) return [{ by, from, to, rank }];
-    // It speaks for its clips, where it pauses, too.
-    const first = cuts.findLast((t) => t < from + SAME) ?? from;
-    return [{ by, from: first, to: cuts.find((t) => t > to - SAME) ?? to, rank }];
+    return [{ by, from: start, to: start + dur, rank }];
   });
 }
 

@@ -13,6 +13,8 @@ export interface Times {
   lasting(from: number, to: number): number;
   /** How many of its seconds are still there. */
   left(from: number, to: number): number;
+  /** Most of what lay between two moments: from which of them on it goes on without a break, where, and for how long. */
+  most(from: number, to: number): { from: number; start: number; length: number };
   /** Parts have changed places. */
   isReordered: boolean;
   /** The same as shifts that follow each other and play as fast as they did, for sounds. */
@@ -138,29 +140,38 @@ export function timesSince(shifts: readonly Shift[], cuts: readonly number[]): T
     const part = Math.min(t, run.to) - run.from;
     return sums[i - 1]![which]! + part * (which === 0 ? paceOf(run) : 1);
   };
+  const after = (t: number) => {
+    const time = own(t);
+    const i = later(time);
+    const [run, next] = [runs[i - 1], runs[i]];
+    if (run && (time < run.to - SAME || !next)) return Math.max(0, run.start + (time - run.from) * paceOf(run));
+    return next ? next.start : time;
+  };
+  const lasting = (from: number, to: number) => upTo(to, 0) - upTo(own(from), 0);
   return {
-    after(t) {
-      const time = own(t);
-      const i = later(time);
-      const [run, next] = [runs[i - 1], runs[i]];
-      if (run && (time < run.to - SAME || !next))
-        return Math.max(0, run.start + (time - run.from) * paceOf(run));
-      return next ? next.start : time;
+    after,
+    lasting,
+    most(from, to) {
+      let most = { from, start: after(from), length: 0 };
+      let part = most;
+      for (let i = Math.max(0, later(from) - 1); i < runs.length && runs[i]!.from < to; i++) {
+        const run = runs[i]!;
+        if (run.to < from + SAME) continue;
+        const first = Math.max(from, run.from);
+        const start = run.start + (first - run.from) * paceOf(run);
+        if (Math.abs(start - part.start - part.length) > SAME) part = { from: first, start, length: 0 };
+        part.length += (Math.min(to, run.to) - first) * paceOf(run);
+        if (part.length > most.length) most = part;
+      }
+      return most;
     },
-    lasting: (from, to) => upTo(to, 0) - upTo(own(from), 0),
     left: (from, to) => upTo(to, 1) - upTo(own(from), 1),
     isReordered: order.some((part, i) => i > 0 && middle(part) < middle(order[i - 1]!)),
-    heard: order.map(({ from, to, at, head, tail }): Shift => {
+    // Nobody is interrupted at his first word: a transition belongs to the clip that comes in.
+    heard: order.map(({ from, to, at, tail }): Shift => {
       const moved = at(from) - from;
-      const first = from + Math.max(head[0], head[1]) / 2;
-      const last = to - Math.max(tail[0], tail[1]) / 2;
-      return {
-        from: first,
-        to: last,
-        start: first + moved,
-        end: Math.min(last + moved, at(to) - tail[1] / 2),
-        moved,
-      };
+      const last = to - Math.max(...tail);
+      return { from, to: last, start: from + moved, end: Math.min(last + moved, at(to) - tail[1]), moved };
     }),
   };
 }

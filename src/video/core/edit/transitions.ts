@@ -46,11 +46,18 @@ export function holdCuts(): () => number {
   const endBefore = mainTrackEnd();
   const sounds = VX.audio
     .filter(({ link }) => link === undefined)
-    .map((sound) => ({ start: sound.start, end: sound.start + itemDur(sound), isVoice: isVoice(sound) }));
+    .map((sound) => {
+      const { start, inStep } = sound;
+      return { start, end: start + itemDur(sound), isVoice: isVoice(sound), inStep };
+    });
   const held = VX.v1.slice(0, -1).flatMap((clip, i) => {
     if (!canLastLonger(clip)) return [];
     const cut = starts[i + 1]!;
-    const over = sounds.filter(({ start, end }) => start < cut && end > cut + NOTICED);
+    // What speaks for the next clip may pause before that.
+    const latest = cut + itemDur(VX.v1[i + 1]!);
+    const over = sounds.filter(
+      ({ start, end, inStep }) => start < (inStep ? latest : cut + NOTICED) && end > cut + NOTICED,
+    );
     const isSpoken = over.some(({ isVoice }) => isVoice);
     const length = itemDur(clip);
     const shared = starts[i]! + length - cut;

@@ -92,7 +92,16 @@ test('what somebody else wrote can’t break the editor or its markup', () => {
         'clip',
         null,
       ],
-      texts: [{ id: 'x', text: { html: 1 }, start: 0, dur: 1, color: 'red;background:url(//evil)' }],
+      texts: [
+        {
+          id: 'x',
+          text: { html: 1 },
+          start: 0,
+          dur: 1,
+          color: 'red;background:url(//evil)',
+          gaveWay: { own: { start: 0, length: 1, lane: 1e9, lasts: 1 }, now: { start: 0, length: 1, lane: 0 } },
+        },
+      ],
       audio: { 0: 'no list' },
       markers: [1, 'two'],
       aspect: '<b>',
@@ -110,6 +119,8 @@ test('what somebody else wrote can’t break the editor or its markup', () => {
   expect(new Set([first?.id, second?.id, fields.texts?.[0]?.id]).size).toBe(3);
   expect(second).toMatchObject({ future: { kept: true } });
   expect(fields.texts?.[0]).toMatchObject({ text: '', color: '#ffffff' });
+  // An edit would put it back onto its lane.
+  expect(fields.texts?.[0]).not.toHaveProperty('gaveWay');
   expect([fields.audio, fields.markers, fields.aspect, fields.bg, fields.inPt]).toEqual([
     [],
     [],

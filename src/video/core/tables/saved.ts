@@ -126,7 +126,8 @@ const grade = v.object({
   ...curvesAndWheels,
 });
 
-const place = { start: plainNumber, length: plainSize, lane: plainSize };
+const lane = v.pipe(plainNumber, v.integer(), v.minValue(0), v.maxValue(999));
+const place = { start: plainNumber, length: plainSize, lane };
 
 const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   mediaId,
@@ -134,7 +135,7 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   out: plainNumber,
   start: plainNumber,
   dur: plainNumber,
-  lane: v.pipe(plainNumber, v.integer(), v.minValue(0), v.maxValue(999)),
+  lane,
   speed: v.pipe(plainNumber, v.minValue(0.01), v.maxValue(100)),
   ramp: v.object({ a: plainNumber, b: plainNumber, c: plainNumber }),
   rev: flag,

@@ -237,6 +237,26 @@ test('records of other releases and changes by other tabs are taken as they come
   expect(await firstByte(other)).toBe(1);
 });
 
+test('what another tab has only looked at is not written anew', async ({ editor, page, context }) => {
+  await editor.open();
+  const put = () =>
+    page.evaluate(async () => {
+      const scope = window as unknown as { sound?: Float32Array };
+      scope.sound ??= new Float32Array(1_000_000);
+      await __velmoran.Store.put('a', { sound: scope.sound, at: Math.random() });
+    });
+  await put();
+  const before = await keys(page);
+  const other = await context.newPage();
+  await other.goto('/');
+  await other.evaluate(async () => {
+    const { Store } = __velmoran;
+    await Store.put('a', await Store.get('a'));
+  });
+  await put();
+  expect(await keys(page)).toEqual(before);
+});
+
 test('a write that the end of the page may cut off leaves a whole record', async ({ editor, page }) => {
   await editor.open();
   await page.evaluate(async () => {

@@ -107,6 +107,8 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   /** Of the open project as the store has it. */
   let last: readonly unknown[] | null = null;
   let lastChanges = 0;
+  /** How many changes the save at work has in it. */
+  let takenChanges = 0;
   /** A second save begins when the first is through, with what the project holds by then. */
   let running: Promise<unknown> = Promise.resolve();
   let waiting = 0;
@@ -120,6 +122,15 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   };
   const isLeftUnsaved = () => failed || freshOf().size > 0;
   const isSaving = () => waiting > 0;
+  /**
+   * Whether the last change waits for what a closing page doesn't live to see: the end of a save that began before it, or a
+   * place of its own for all the project, since another tab has gone on with this one.
+   */
+  const isLate = () => {
+    const isBehind = isSaving() && autosave.changes() !== takenChanges;
+    const mustPart = versions.isOvertaken() && !isShared() && editor.bulk().length > 0;
+    return (isBehind && !editor.lastMoment) || (mustPart && (isBehind || autosave.isDue()));
+  };
 
   const keepNow = () => {
     if (open.id === null || isHeld() || !editor.lastMoment) return;
@@ -135,6 +146,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     const record = editor.record();
     const signs = signsOf(record);
     const changes = autosave.changes();
+    takenChanges = changes;
     const save = versions.begin(id, changes !== lastChanges || !isSame(signs));
     return { record, about: { ...editor.about(), name: open.name }, signs, changes, save };
   };
@@ -268,8 +280,9 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
         listen(window, type, acted, { capture: true });
       }
       listen(window, 'beforeunload', (event) => {
+        const losesChange = isLate();
         saveAtOnce();
-        if (editor.hasContent() && isLeftUnsaved()) event.preventDefault();
+        if (editor.hasContent() && (losesChange || isLeftUnsaved())) event.preventDefault();
       });
     },
 

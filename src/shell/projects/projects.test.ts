@@ -85,8 +85,8 @@ test('what is saved counts as later than what came from a device whose clock is 
   expect(here!.updated).toBeLessThan(ahead);
 });
 
-/** An editor of one text with its sounds, as it is in one tab. */
-function tab() {
+/** An editor of one text with its sounds, as it is in one tab. Without `isSmall`, no setting holds its text. */
+function tab({ isSmall = true } = {}) {
   const open = { id: null as string | null, name: 'Note' };
   const editor = { text: '', sounds: [] as object[] };
   const family = notes();
@@ -100,7 +100,7 @@ function tab() {
     about: () => ({}),
     bulk: (record) => (record ?? editor).sounds,
     signs: ({ text }) => [text],
-    lastMoment: () => ({ text: editor.text }),
+    ...(isSmall && { lastMoment: () => ({ text: editor.text }) }),
     async reopen(id) {
       if (!records.has(`note:${id}`)) return false;
       await show(id);
@@ -223,6 +223,39 @@ test('what Undo brings back counts as unsaved until a save holds it again', asyn
   await show(id!);
   expect(keeper.isLeftUnsaved()).toBe(false);
   expect(stands([...editor.sounds, second])).toBe('unsaved');
+});
+
+test('the browser asks before a change is lost that waits for a slow save, or for a place beside another tab’s', async () => {
+  const leave = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const { keeper, editor, open, timer } = tab({ isSmall: false });
+  const change = (text: string) => {
+    editor.text = text;
+    timer.soon();
+  };
+  keeper.becomeNew('Note');
+  change('one');
+  editor.sounds = [{}];
+  await keeper.save();
+  let store = () => {};
+  vi.mocked(Store.put).mockImplementationOnce((key) => new Promise((resolve) => (store = () => resolve(key))));
+  change('one two');
+  const saving = keeper.save();
+  await vi.waitFor(() => expect(Store.put).toHaveBeenLastCalledWith(`note:${open.id}`, expect.anything()));
+  expect(leave()).toBe(false);
+  change('one two three');
+  expect(leave()).toBe(true);
+  store();
+  await saving;
+  await keeper.save();
+  expect(leave()).toBe(false);
+
+  const other = tab({ isSmall: false });
+  await other.show(open.id!);
+  Object.assign(other.editor, { text: 'four' });
+  await other.keeper.save();
+  expect(leave()).toBe(false);
+  change('five');
+  expect(leave()).toBe(true);
 });
 
 test('the last moment stays until the store has it, and never comes back after that', () => {

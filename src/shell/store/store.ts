@@ -13,6 +13,7 @@ import {
   partKey,
   partsAt,
   partsExcept,
+  partsOf,
   prepareDatabase,
   transact,
   typeOf,
@@ -122,7 +123,7 @@ function traceOf(data: Bulk): ArrayTrace {
 const resting = new Map<string, WeakMap<ArrayTrace, Place>>();
 let channel: BroadcastChannel | null = null;
 
-/** Every page tells the others when it has written a record, since the parts that they remember of it are gone. */
+/** Every page tells the others when parts of a record are gone, which they may remember. */
 function otherPages(): BroadcastChannel {
   if (!channel) {
     channel = new BroadcastChannel('velmoran-store');
@@ -183,19 +184,21 @@ async function write(key: string, { rest, parts }: Apart): Promise<void> {
     const all = partsAt(named.map(({ id }) => id));
     const record: PartedRecord = { velmoranParts: 1, rest, parts: named };
     const fresh = new Set(files.map(([id]) => id));
-    const find = (objects: IDBObjectStore) => all.map((id) => objects.getKey(partKey(key, id)));
-    const isWhole = (found: unknown[]) => all.every((id, i) => fresh.has(id) || found[i] !== undefined);
+    const find = (objects: IDBObjectStore) => objects.getAllKeys(partsOf(key));
+    const idsIn = ([found]: unknown[]) => new Set((found as [string, string][]).map(([, id]) => id));
+    const isWhole = (found: ReadonlySet<string>) => all.every((id) => fresh.has(id) || found.has(id));
     // What takes long gives other pages the time to delete parts.
-    if (ahead.length === 0 || isWhole(await transact('readonly', find))) {
+    if (ahead.length === 0 || isWhole(idsIn(await transact('readonly', (objects) => [find(objects)])))) {
       // One transaction: a failed write leaves the old record whole.
-      const found = await transact('readwrite', (objects) => [
-        ...find(objects),
+      const answers = await transact('readwrite', (objects) => [
+        find(objects),
         ...partsExcept(key, all).map((range) => objects.delete(range)),
         ...files.map(([id, file]) => objects.put([file], partKey(key, id))),
         objects.put(parts.length > 0 ? record : rest, key),
       ]);
       if (ahead.length > 0) freeRoom();
-      otherPages().postMessage(key);
+      const found = idsIn(answers);
+      if ([...found].some((id) => !all.includes(id))) otherPages().postMessage(key);
       remember(key, stored);
       if (isWhole(found)) return;
     }

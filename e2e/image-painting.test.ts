@@ -392,6 +392,18 @@ test('Liquify and Smudge push what is there, each stroke as one step', async ({ 
   await paint.key('Control+z');
   await paint.key('Control+z');
   expect(await paint.colours([208, 100], [208, 200])).toEqual([GREEN, GREEN]);
+  // The same on a photo that is turned around and takes only the lower right part of the page.
+  await page.evaluate(
+    'Object.assign(__velmoranImage.IM.doc.layers[0], { x: 200, y: 150, w: 200, h: 150, rot: 180 })',
+  );
+  await paint.key('y');
+  await paint.drag([
+    [290, 200],
+    [330, 200],
+  ]);
+  expect(await paint.colours([308, 200], [308, 290])).toEqual([GREEN, BLUE]);
+  await paint.key('Control+z');
+  expect(await paint.colours([308, 200])).toEqual([BLUE]);
   await page.evaluate('(() => { __velmoranImage.IM.sel = []; __velmoranImage.imAll(); })()');
   await paint.click([200, 100]);
   await expect(page.getByText('Select a photo or drawing first.')).toBeVisible();

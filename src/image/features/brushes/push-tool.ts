@@ -65,9 +65,9 @@ function pressPush(kind: PushKind, from: StagePoint): Gesture | null {
     const { toPixels } = painting;
     const scale = Math.hypot(toPixels.a, toPixels.b);
     // Smudging takes whole pixels, so its way must be one of whole pixels.
-    const inPixels = ([px, py]: Point) => {
+    const inPixels = ([px, py]: Point): Point => {
       const { x, y } = toPixels.transformPoint({ x: px, y: py });
-      return kind === 'smudge' ? { x: Math.round(x), y: Math.round(y) } : { x, y };
+      return kind === 'smudge' ? [Math.round(x), Math.round(y)] : [x, y];
     };
     return {
       step: SPACING[kind] * brushRadius(),
@@ -80,11 +80,11 @@ function pressPush(kind: PushKind, from: StagePoint): Gesture | null {
         work ??= kind === 'smudge' ? smudging : liquifying(IMB.get(layer.src)!.cv, brushRadius() * scale);
         const run = work;
         const points = way.map(inPixels);
-        const pushes = points.slice(1).map(({ x, y }, i) => {
-          const { x: px, y: py } = points[i]!;
+        const pushes = points.slice(1).map(([x, y], i) => {
+          const [px, py] = points[i]!;
           return { x, y, dx: x - px, dy: y - py, radius, strength };
         });
-        painting.drawPixels(boxOfDabs(way, radius / scale), (context, box) => run(context, box, pushes));
+        painting.drawPixels(boxOfDabs(points, radius), (context, box) => run(context, box, pushes));
       },
       end: painting.end,
     };

@@ -43,21 +43,37 @@ function edgesAt({ sx, sy }: StagePoint, { x, y, w, h }: Box): Edges {
   };
 }
 
+/** Moves a box back onto the page, whole if it fits. */
+function ontoPage(box: Box): Box {
+  const page = IM.doc!;
+  const place = (at: number, room: number) => clamp(at, Math.min(0, room), Math.max(0, room));
+  return { ...box, x: place(box.x, page.w - box.w), y: place(box.y, page.h - box.h) };
+}
+
+/**
+ * A hand that goes a little too far means the page's own edge. Further out the page gets larger, but for one of a given
+ * shape.
+ */
+function pulledTo(at: number, end: number): number {
+  const nearest = clamp(at, 0, end);
+  return IM.cropRatio || Math.abs(at - nearest) * IM.z <= EDGE_REACH_PX ? nearest : at;
+}
+
 function dragEdges(start: Box, { across, down }: Edges, at: StagePoint): Box {
+  const [page, ratio] = [IM.doc!, IM.cropRatio];
   const right = start.x + start.w;
   const bottom = start.y + start.h;
-  const box = { ...start };
-  if (across < 0) box.x = Math.min(at.x, right - LEAST);
-  if (across !== 0) box.w = across < 0 ? right - box.x : Math.max(LEAST, at.x - start.x);
-  if (down < 0) box.y = Math.min(at.y, bottom - LEAST);
-  if (down !== 0) box.h = down < 0 ? bottom - box.y : Math.max(LEAST, at.y - start.y);
-  if (IM.cropRatio) {
-    if (across !== 0) box.h = box.w / IM.cropRatio;
-    else box.w = box.h * IM.cropRatio;
-    // The far side stays where it is.
-    if (across !== 0 && down < 0) box.y = bottom - box.h;
+  const [x, y] = [pulledTo(at.x, page.w), pulledTo(at.y, page.h)];
+  let { w, h } = start;
+  if (across !== 0) w = Math.max(LEAST, across < 0 ? right - x : x - start.x);
+  if (down !== 0) h = Math.max(LEAST, down < 0 ? bottom - y : y - start.y);
+  if (ratio) {
+    const [wide, high] = [across < 0 ? right : page.w - start.x, down < 0 ? bottom : page.h - start.y];
+    w = Math.min(across !== 0 ? w : h * ratio, wide, high * ratio);
+    h = w / ratio;
   }
-  return box;
+  // The far side stays where it is.
+  return { x: across < 0 ? right - w : start.x, y: down < 0 ? bottom - h : start.y, w, h };
 }
 
 /** What begins on the page ends there, however far the hand goes. */
@@ -68,11 +84,12 @@ function roomFor(from: number, at: number, end: number): number {
 
 function drawNew(from: StagePoint, at: StagePoint): Box {
   const [page, ratio] = [IM.doc!, IM.cropRatio];
-  const high = roomFor(from.y, at.y, page.h);
-  let w = Math.min(Math.abs(at.x - from.x), roomFor(from.x, at.x, page.w));
+  const [x, y] = [pulledTo(from.x, page.w), pulledTo(from.y, page.h)];
+  const high = roomFor(y, at.y, page.h);
+  let w = Math.min(Math.abs(at.x - x), roomFor(x, at.x, page.w));
   if (ratio) w = Math.min(w, high * ratio);
-  const h = ratio ? w / ratio : Math.min(Math.abs(at.y - from.y), high);
-  return { x: at.x < from.x ? from.x - w : from.x, y: at.y < from.y ? from.y - h : from.y, w, h };
+  const h = ratio ? w / ratio : Math.min(Math.abs(at.y - y), high);
+  return { x: at.x < x ? x - w : x, y: at.y < y ? y - h : y, w, h };
 }
 
 /** Nothing was chosen yet, but for what rounding leaves off. */
@@ -94,7 +111,7 @@ function press(from: StagePoint): Gesture {
   return {
     move(at) {
       if (start && (edges.across || edges.down)) IM.crop = dragEdges(start, edges, at);
-      else if (isMove) IM.crop = { ...start, x: start.x + at.x - from.x, y: start.y + at.y - from.y };
+      else if (isMove) IM.crop = ontoPage({ ...start, x: start.x + at.x - from.x, y: start.y + at.y - from.y });
       else IM.crop = hasMoved(from, at) ? drawNew(from, at) : start;
       imDraw();
     },
@@ -113,9 +130,11 @@ export function cropPage(box: Box | null): void {
   }
   imSetTool('move');
   if (!box || box.w < LEAST_PAGE || box.h < LEAST_PAGE) return;
-  const [x, y] = [Math.round(box.x), Math.round(box.y)];
   const [w, h] = [Math.round(box.w), Math.round(box.h)];
   editDesign((doc) => {
+    // What ends with the page does so in whole pixels, too.
+    const x = Math.min(Math.round(box.x), Math.max(doc.w, Math.round(box.x + box.w)) - w);
+    const y = Math.min(Math.round(box.y), Math.max(doc.h, Math.round(box.y + box.h)) - h);
     // All pages share one size.
     for (const layer of allLayers(doc)) {
       const place = isForWholePage(layer) ? { x: 0, y: 0, w, h } : { x: layer.x - x, y: layer.y - y };
@@ -135,7 +154,7 @@ function chooseRatio(ratio: number | null): void {
   IM.cropRatio = ratio;
   const { doc, crop } = IM;
   if (ratio && doc && crop) {
-    const h = Math.min(crop.w / ratio, doc.h);
+    const h = Math.min(Math.min(crop.w, doc.w) / ratio, doc.h);
     const w = h * ratio;
     IM.crop = { x: (doc.w - w) / 2, y: (doc.h - h) / 2, w, h };
   }
@@ -223,9 +242,9 @@ function nudge(event: KeyboardEvent): void {
   const dx = { ArrowLeft: -step, ArrowRight: step }[event.key] ?? 0;
   const dy = { ArrowUp: -step, ArrowDown: step }[event.key] ?? 0;
   if (event.ctrlKey || event.metaKey) {
-    const w = clamp(crop.w + dx, LEAST, doc.w);
-    IM.crop = { ...crop, w, h: IM.cropRatio ? w / IM.cropRatio : clamp(crop.h + dy, LEAST, doc.h) };
-  } else IM.crop = { ...crop, x: crop.x + dx, y: crop.y + dy };
+    const w = clamp(crop.w + dx, LEAST, Math.min(doc.w, doc.h * (IM.cropRatio ?? Infinity)));
+    IM.crop = ontoPage({ ...crop, w, h: IM.cropRatio ? w / IM.cropRatio : clamp(crop.h + dy, LEAST, doc.h) });
+  } else IM.crop = ontoPage({ ...crop, x: crop.x + dx, y: crop.y + dy });
   imDraw();
 }
 

@@ -10,6 +10,7 @@ declare const __velmoranImage: {
   imSaveNow(): Promise<boolean>;
   imOpenProject(id: string): Promise<boolean>;
   imAll(): void;
+  imAddPage(): void;
 };
 
 const RATE = 30;
@@ -158,6 +159,27 @@ test('clips and music come back with their design, and play in it', async ({ edi
   await page.evaluate(() => Object.assign(__velmoranImage.IM.doc!.layers[0]!, { vol: 0 }));
   const film = await saveFilm(editor, page);
   expect(probe(film).streams).toMatchObject([{ codec_type: 'video', nb_read_frames: '60' }]);
+});
+
+test('a clip that is pasted onto a shorter page shows there to its end', async ({ editor, page }) => {
+  await begin(editor, page, 320, 180);
+  await addClip(editor, page, clip());
+  // Its file is read anew.
+  await page.evaluate(() => __velmoranImage.imSaveNow());
+  await editor.reload();
+  await expect.poll(() => page.evaluate(() => __velmoranImage.IM.doc?.layers.length)).toBe(1);
+  await page.locator('#imStage').click();
+  await page.keyboard.press('Control+c');
+  await page.evaluate(() => {
+    const { IM, imAddPage } = __velmoranImage;
+    imAddPage();
+    IM.doc!.pages![1]!.dur = 1;
+  });
+  await page.keyboard.press('Control+v');
+  const times = () => page.evaluate(() => __velmoranImage.IM.doc!.pages!.map(({ dur }) => dur));
+  await expect.poll(times).toEqual([SECONDS, SECONDS]);
+  await page.keyboard.press('Control+z');
+  expect(await times()).toEqual([SECONDS, 1]);
 });
 
 test('what this browser can’t play is not added, and named', async ({ editor, page }) => {

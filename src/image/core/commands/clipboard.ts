@@ -8,6 +8,7 @@ import { ownBitmaps } from '../pixels/bitmaps';
 import { imExportCanvas } from '../render/document';
 import { IM, IMB } from '../state';
 import { isPictureFile, tellUnread } from '../store/open-files';
+import { typeOf } from '../tables/layer-types';
 import type { BitmapEntry, DesignLayer } from '../types';
 import { copiesOf, deleteSelected } from './layers';
 
@@ -35,6 +36,7 @@ export function pasteLayers(): boolean {
   return editDesign((doc) => {
     for (const [id, entry] of bitmaps) if (!IMB.has(id)) IMB.set(id, entry);
     const copies = copiesOf(layers);
+    for (const copy of copies) typeOf(copy)?.beforePaste?.(copy);
     doc.layers.push(...copies);
     IM.sel = copies.map(({ id }) => id);
   });

@@ -2,7 +2,7 @@
 import { Failure, fittingScale, releaseAddress } from '../../../shell';
 import { type MediaRecord, measureMedia, openVideo } from '../../../video/core';
 import { type LayerFrame, newCanvas } from '../../core';
-import { isFilm } from './files';
+import { isFilm, knownLengths } from './files';
 
 const known = new WeakMap<Blob, Promise<MediaRecord>>();
 
@@ -21,7 +21,9 @@ export function mediaIn(blob: Blob): Promise<MediaRecord> {
 /** In seconds. What doesn't tell its length counts as one. */
 export async function lengthOf(file: Blob): Promise<number> {
   const { duration } = await mediaIn(file);
-  return Number.isFinite(duration) && duration > 0 ? duration : 1;
+  const seconds = Number.isFinite(duration) && duration > 0 ? duration : 1;
+  knownLengths.set(file, seconds);
+  return seconds;
 }
 
 export interface ClipPictures {

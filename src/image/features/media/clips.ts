@@ -27,7 +27,7 @@ import {
   type VideoLayer,
 } from '../../core';
 import { currentPage, hasMotion, imPageDur, imPlayer, type MovingType } from '../motion';
-import { isFilm, nameFrom, withType } from './files';
+import { isFilm, knownLengths, nameFrom, withType } from './files';
 import { clipFile } from './reader';
 import { clipReady, stillPicture } from './stills';
 
@@ -160,6 +160,11 @@ export const CLIP: LayerType<'video'> = {
   paint: paintClip,
   ready: clipReady,
   bitmaps: ({ src }) => [src],
+  beforePaste({ src }) {
+    // It has been drawn, so its file was read.
+    const seconds = knownLengths.get(IMB.get(src)?.blob ?? new Blob());
+    if (seconds) makeTimeFor(seconds);
+  },
 };
 
 /** At its end it begins anew. */

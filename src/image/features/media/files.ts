@@ -19,3 +19,6 @@ export function withType(file: File, type: 'video/mp4' | 'audio/mpeg'): File {
   const [family] = type.split('/') as [string];
   return file.type.startsWith(`${family}/`) ? file : new File([file], file.name, { type });
 }
+
+/** How long the files are that were read so far, in seconds. */
+export const knownLengths = new WeakMap<Blob, number>();

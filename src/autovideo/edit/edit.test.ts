@@ -193,6 +193,13 @@ test('photos that are far too wide stay whole, everything else fills the new fra
   expect([project.aspect, ...project.v1.map(({ fit }) => fit)]).toEqual(['9:16', 'blur', 'fill', 'fit']);
 });
 
+test('a film of the new shape fills later ones, too', async () => {
+  const project = projectOf('16:9', media('video', 10, 1080, 1920));
+  project.v1[0]!.fit = 'fit';
+  await reframe(project, '9:16', signal);
+  expect(project.v1[0]).toMatchObject({ fit: 'fill', xf: { x: 0, scale: 1 } });
+});
+
 // ---------------------------------------------------------------- B-roll
 
 /** Words from these seconds on, half a second each. */

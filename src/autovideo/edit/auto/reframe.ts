@@ -15,6 +15,8 @@ import { centredOn } from '../../centred-on';
 
 /** Shapes that differ by less look the same. */
 const SAME_SHAPE = 0.05;
+/** This is the very shape of the frame, but for rounding. */
+const OWN_SHAPE = 0.004;
 /** Of a photo that is so much wider than the frame, too little would be left. */
 const TOO_WIDE = 1.6;
 
@@ -79,7 +81,10 @@ export async function reframe(project: VideoDocument, aspect: Aspect, signal: Ab
     const media = mediaOf(clip, project);
     if (!media?.width || clip.brand) continue;
     const ratio = clipRatio(clip, media);
-    if (Math.abs(Math.log(ratio / frame)) <= SAME_SHAPE) continue;
+    const other = Math.abs(Math.log(ratio / frame));
+    // It looks the same here. In a frame of yet another shape, it fills that as the other films do.
+    if (other < OWN_SHAPE && media.kind === 'video' && clip.fit === 'fit') clip.fit = 'fill';
+    if (other <= SAME_SHAPE) continue;
     clip.xf.x = 0;
     clip.fit = media.kind === 'image' && ratio > TOO_WIDE * frame ? 'blur' : 'fill';
     if (media.kind === 'video' && !isOnItsSide(clip)) films.set(media, [...(films.get(media) ?? []), clip]);

@@ -156,7 +156,7 @@ test('captions that come later look as the kit says, in videos that have the bra
   expect([
     colourIn(branded, { ...font, logo: 'mine' }),
     colourIn(plain, { ...font, logo: 'mine', auto }),
-    colourIn(plain, { ...font, auto }),
+    colourIn(plain, { ...font, logo: null, auto }),
   ]).toEqual(['serif #00ff00', 'bold #ffffff', 'serif #00ff00']);
 });
 

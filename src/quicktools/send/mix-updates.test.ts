@@ -160,6 +160,8 @@ async function sendTo(
   if (targets.some((key) => copyIn(before.get(key)!)!.words.join() === now.join())) return;
   const told = await put();
   const after = heardNow();
+  const isSeen = targets.some((key) => before.get(key)!.isUsed);
+  expect(told?.includes('another take is heard')).toBe(targets.length > 0 && !isSeen);
   for (const [key, heard] of before) {
     const copy = targets.includes(key) ? copyIn(heard)! : null;
     if (copy && isForgotten(copy)) {
@@ -242,6 +244,7 @@ const edits = {
     await openMix(mix);
   },
   'open a track': onTrack(openTrack),
+  'open another clip': () => setAudio(soundOf(newWords(6)), RATE, 'Another one'),
   /** The editor and the mix have what was stored. */
   'go on the next day': async () => {
     endLink();
@@ -302,24 +305,79 @@ beforeAll(() => {
 
 const often = ['cut out of the clip', 'trim the start', 'trim the end', 'record', 'update'] as const;
 
+/** A trimmed track has been opened in the audio editor. */
+async function follow(chain: Parameters<typeof play>[1]): Promise<void> {
+  endLink();
+  open.mix = 'm0';
+  for (const notes of [mixes, copies, openedBefore]) notes.clear();
+  clearMix();
+  Object.assign(MX, { sr: RATE, spp: 0.001, cursor: 0 });
+  await addRecorded(soundOf(newWords(10)), RATE, 2 * WORD);
+  const [track] = MX.tracks;
+  Object.assign(track!, { in: 2 * WORD, out: 8 * WORD });
+  mixEdited();
+  await openTrack(track!);
+  await play(edits, chain);
+  await edits.update();
+}
+
 test('what was changed in the audio editor comes back to where it was heard, and nothing else changes', () =>
-  judgeEdits(
-    asyncProperty(chainsOf(edits, often), async (chain) => {
-      endLink();
-      open.mix = 'm0';
-      for (const notes of [mixes, copies, openedBefore]) notes.clear();
-      clearMix();
-      Object.assign(MX, { sr: RATE, spp: 0.001, cursor: 0 });
-      await addRecorded(soundOf(newWords(10)), RATE, 2 * WORD);
-      const [track] = MX.tracks;
-      Object.assign(track!, { in: 2 * WORD, out: 8 * WORD });
-      mixEdited();
-      await openTrack(track!);
-      await play(edits, chain);
-      await edits.update();
+  judgeEdits(asyncProperty(chainsOf(edits, often), follow), 1500));
+
+type Step = keyof typeof edits | readonly [what: keyof typeof edits, at: number];
+
+/** Too many steps for chance. */
+test.each<[string, Step[]]>([
+  [
+    'a clip that was added by hand stays as it is',
+    ['remove', 'send', 'cut out of the clip', 'send', 'add the clip by hand', 'cut out of the clip', 'send'],
+  ],
+  [
+    'also when it is a whole track',
+    ['remove', 'send', 'open a track', 'add the clip by hand', 'cut out of the clip', 'send'],
+  ],
+  ['takes begin together when one begins earlier', [['record', 2], 'put into the clip', 'update']],
+  [
+    'and when one has lost what was trimmed',
+    [
+      ['record', 2],
+      'choose a take',
+      ['trim the start', 8],
+      'cut out of the clip',
+      'update',
+      'cut out of the clip',
+      'update',
+    ],
+  ],
+  [
+    'a take is changed twice',
+    [['record', 2], 'choose a take', 'cut out of the clip', 'update', 'cut out of the clip', 'update'],
+  ],
+  [
+    'Undo brings back what was opened before',
+    ['cut out of the clip', 'update', 'open a track', 'undo in the mix', 'put into the clip', 'send'],
+  ],
+  ['but not in a copy of the track', ['duplicate', 'open a track', 'remove', 'cut out of the clip', 'send']],
+  ['a copy of the track stays as it is', ['duplicate', 'open a track', 'cut out of the clip', 'send']],
+  [
+    'cuts of yesterday are forgotten',
+    ['cut out of the clip', 'go on the next day', 'cut out of the clip', 'send'],
+  ],
+  ['but not those behind an effect', ['clean the clip', 'go on the next day', 'cut out of the clip', 'send']],
+  [
+    'what was deleted comes back to where it was moved',
+    [['move', 9], 'cut out of the clip', 'update', 'remove', 'cut out of the clip', 'update'],
+  ],
+  ['who stops linking means something new', ['remove', 'send', 'open a track', 'stop linking', 'send']],
+  ['another clip is for no track', ['open another clip', 'update', 'send']],
+])('%s', (_, steps) =>
+  follow(
+    steps.map((step) => {
+      const [what, at] = typeof step === 'string' ? [step, 0] : step;
+      return { what, at, which: 0, count: 1 };
     }),
-    1500,
-  ));
+  ),
+);
 
 test('the voice of a song stands beside its instrumental, which takes the place of that of an earlier release', async () => {
   clearMix();

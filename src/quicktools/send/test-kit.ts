@@ -43,8 +43,8 @@ export function changed({ at, words }: Heard, copy: Words, now: Words): Heard {
   const to = isLast ? now.length : now.indexOf(left.at(-1)!) + 1;
   const isGone = left.length === 0 && !(isFirst && isLast);
   const whole = [...before, ...(isGone ? [] : now.slice(from, to)), ...after];
-  // What is left stays where it was.
-  const kept = words.find((word) => whole.includes(word));
+  // What is left stays where it was; what is all new begins where the old did.
+  const kept = isFirst && left.length === 0 ? before[0] : words.find((word) => whole.includes(word));
   return { at: kept === undefined ? at : at + words.indexOf(kept) - whole.indexOf(kept), words: whole };
 }
 
@@ -70,6 +70,13 @@ export const clipEdits = {
   async 'put into the clip'(edit) {
     const { a } = clipRange(edit);
     await replaceRange(A.ch!, { a, b: a }, soundOf(newWords(edit.count)), 'Paste');
+  },
+  /** Other samples, but the same words. */
+  async 'clean the clip'() {
+    const cleaned = A.ch!.map((samples) =>
+      samples.map((sample, i) => (i % WORD < WORD / 3 ? -sample : sample)),
+    );
+    await replaceRange(A.ch!, { a: 0, b: A.len }, cleaned, 'Clean');
   },
   'undo in the editor': () => undo(),
   'redo in the editor': () => redo(),

@@ -180,11 +180,12 @@ export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {
   const told = await withBusy('Sending to Multitrack', async () => {
     const copies = linked ? [linked] : asNew ? [] : copiesOf(item);
     const isSure = copies.length > 0 && (await updateCopies(copies, item));
-    const { track, take, part } = copies[0] ?? (await addCopy(item, link));
+    const { track, part } = copies[0] ?? (await addCopy(item, link));
     if (link && stLink.ret === link) Object.assign(link, placeOf(track, part));
     if (copies.length === 0) return 'Added to the multitrack';
     const told = 'Updated in the multitrack';
-    if (take !== track.take) return `${told}, where another take is heard`;
+    const isHeard = copies.some(({ track, take }) => take === track.take);
+    if (!isHeard) return `${told}, where another take is heard`;
     return isSure ? told : `${told}. Its length has changed, so listen whether it is still in time`;
   });
   // It stays true when the page is closed right after it was read.
@@ -221,7 +222,7 @@ export function install(): void {
     const isWhole = a === 0 && b === track.len && track.offset === 0;
     if (isWhole) noteTakenSound(takenAs(track), part.key);
     const before = clipPart(ch);
-    if (before?.key) openedBefore.set(part.key, { trackId: track.id, key: before.key });
+    if (before) openedBefore.set(part.key, { trackId: track.id, key: before.key });
     // Whoever sends the clip the next day means this track, too.
     noteClipPart(ch, part);
     await pjSaveNow('mix');

@@ -98,8 +98,7 @@ export async function changeClip(
   if (take !== track.take) useTake(now, take);
   const start = now.offset - now.in;
   Object.assign(now, await withNewPart(now, { a, b }, ch, changes));
-  const part = { ...clip, a, b: a + lengthOf(ch) };
-  noteClipPart(now.ch, part);
+  noteClipPart(now.ch, { ...clip, a, b: a + lengthOf(ch) });
   if (now.takes) {
     // All takes begin at one place of the timeline.
     const late = now.offset - now.in - start;
@@ -110,7 +109,7 @@ export async function changeClip(
       now.takes = await Promise.all(now.takes.map((one) => delayed(one, -late)));
     }
   }
-  const changed = clipPart(now.ch) ?? part;
+  const changed = clipPart(now.ch)!;
   if (take !== track.take) useTake(now, track.take);
   Object.assign(track, now);
   return changed;

@@ -74,22 +74,23 @@ export async function runExport(
       `Exporting ${name}`,
       async (busy, signal) => {
         await yieldToEventLoop();
-        const rate = form.rate || source.sr;
         const sounds: Channels[] = [];
         for (const { a, b } of parts) {
-          signal.throwIfAborted();
           let ch: Channels = source.ch.map((channel) => channel.subarray(a, b));
           if (form.channels) ch = await withChannels(ch, form.channels, signal);
-          ch = await resample(ch, source.sr, rate, { signal });
-          const fadeSeconds = capped && !choice.fout ? 1 : choice.flen;
-          ch = await applyExportFades(ch, rate, choice.fin, choice.fout || capped, fadeSeconds);
-          noteCopied(ch, source.ch);
+          // In fewer of them, more than two channels add up to something louder.
+          if (!form.channels || source.ch.length <= 2) noteCopied(ch, source.ch);
           sounds.push(ch);
         }
+        // All parts alike, so that they still follow each other.
         const fitting = await fitForFile(sounds, choice.fmt, signal);
         const written: { name: string; data: Blob }[] = [];
         for (const [k, { suffix }] of parts.entries()) {
-          const ch = fitting.sounds[k]!;
+          signal.throwIfAborted();
+          const rate = form.rate || source.sr;
+          let ch = await resample(fitting.sounds[k]!, source.sr, rate, { signal });
+          const fadeSeconds = capped && !choice.fout ? 1 : choice.flen;
+          ch = await applyExportFades(ch, rate, choice.fin, choice.fout || capped, fadeSeconds);
           const title = choice.title && choice.title + suffix;
           const progress = (part: number) => busy.progress((k + part) / parts.length);
           const tags = { title, artist: choice.artist };

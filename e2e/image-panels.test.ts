@@ -7,6 +7,7 @@ declare const __velmoranImage: {
   IM: ImageEditorState;
   imStartDoc(w: number, h: number, name?: string): Promise<boolean>;
   imUndo(): void;
+  imAll(): void;
   imAddShape(kind: string): unknown;
 };
 
@@ -335,6 +336,48 @@ test.describe('on a phone', () => {
     expect(zoom).toBeCloseTo(2 * fitted, 2);
     expect(selected).toEqual([]);
     expect((await pinch(60, 32)).zoom).toBe(fitted);
+  });
+
+  test('a finger moves small and thin things, and still pulls at their corners', async ({ editor, page }) => {
+    await begin(editor, page);
+    const devtools = await page.context().newCDPSession(page);
+    /** The size on the stage, how far beside the middle the finger begins, and the size after it has gone 40 on. */
+    const drags = [
+      [24, 24, 2, 3, '24 × 24'],
+      [200, 4, 50, 5, '200 × 4'],
+      [4, 150, 4, 0, '4 × 150'],
+      [24, 24, 14, 14, '64 × 64'],
+      [200, 4, 103, 0, '240 × 4'],
+    ] as const;
+    for (const [w, h, across, down, after] of drags) {
+      const [x, y] = await page.evaluate(
+        ([wide, high]) => {
+          const { IM, imAll } = __velmoranImage;
+          const [width, height] = [wide! / IM.z, high! / IM.z];
+          const place = { x: 540 - width / 2, y: 540 - height / 2, w: width, h: height };
+          IM.doc!.layers = [{ id: 'l1', name: '', type: 'shape', kind: 'rect', fill: '#000000', ...place }];
+          IM.sel = ['l1'];
+          imAll();
+          const { left, top: above } = document.querySelector('#imCanvas')!.getBoundingClientRect();
+          return [left + IM.ox + 540 * IM.z, above + IM.oy + 540 * IM.z] as const;
+        },
+        [w, h],
+      );
+      for (const [type, far] of [
+        ['touchStart', 0],
+        ['touchMove', 20],
+        ['touchMove', 40],
+        ['touchEnd', null],
+      ] as const) {
+        const finger = { x: x + across + far!, y: y + down + (h === 4 ? 0 : far!) };
+        await devtools.send('Input.dispatchTouchEvent', { type, touchPoints: far === null ? [] : [finger] });
+      }
+      const size = await page.evaluate(() => {
+        const { doc, z } = __velmoranImage.IM;
+        return [doc!.layers[0]!.w, doc!.layers[0]!.h].map((side) => Math.round(side * z)).join(' × ');
+      });
+      expect(size).toBe(after);
+    }
   });
 
   test('no menu comes between a finger and what it drags or paints', async ({ editor, page }) => {

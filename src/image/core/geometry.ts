@@ -95,14 +95,16 @@ export function handlePoints(layer: DesignLayer): Handle[] {
   return (typeOf(layer)?.handles?.(layer) ?? ALL_HANDLES).map((k) => ({ k, x: places[k][0], y: places[k][1] }));
 }
 
-function covers(layer: DesignLayer, x: number, y: number): boolean {
+/** A layer that is smaller than `least` to each side of its middle counts as that large. */
+function covers(layer: DesignLayer, x: number, y: number, least: number): boolean {
   const [cx, cy] = centreOf(layer);
   const [u, v] = turn([x - cx, y - cy], -(layer.rot ?? 0));
   // A thin line is still there to be picked up.
   const stroke = 'stroke' in layer ? (layer.stroke?.w ?? 6) : 0;
   const isLine = layer.type === 'path' || (layer.type === 'shape' && layer.kind === 'line');
   const reach = isLine ? Math.max(LINE_REACH_PX / IM.z, stroke) : 0;
-  const isInBox = Math.abs(u) <= layer.w / 2 + reach && Math.abs(v) <= layer.h / 2 + reach;
+  const isWithin = (at: number, side: number) => Math.abs(at) <= Math.max(side / 2 + reach, least);
+  const isInBox = isWithin(u, layer.w) && isWithin(v, layer.h);
   return isInBox && typeOf(layer)?.isAt?.(layer, x, y) !== false;
 }
 
@@ -111,9 +113,10 @@ export function isTouchable(layer: DesignLayer): boolean {
   return !layer.hidden && !layer.locked && !typeOf(layer)?.untouchable;
 }
 
-/** The topmost layer under a point of the page. */
-export function imHit(x: number, y: number): DesignLayer | null {
-  return IM.doc?.layers.findLast((layer) => isTouchable(layer) && covers(layer, x, y)) ?? null;
+/** The topmost layer under a point of the page. Selected ones may be missed by a finger that is `near` their middle. */
+export function imHit(x: number, y: number, near = 0): DesignLayer | null {
+  const isHit = (layer: DesignLayer) => covers(layer, x, y, IM.sel.includes(layer.id) ? near : 0);
+  return IM.doc?.layers.findLast((layer) => isTouchable(layer) && isHit(layer)) ?? null;
 }
 
 function nearest(targets: readonly number[], edges: readonly number[]): { by: number; at: number } | null {

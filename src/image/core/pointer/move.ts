@@ -2,7 +2,16 @@
 import { withGroup } from '../commands/groups';
 import { layerById, selectedLayers } from '../document';
 import { choosePhoto } from '../elements/fill-frame';
-import { type Box, type Handle, handlePoints, imHit, isTouchable, snapMove } from '../geometry';
+import {
+  type Box,
+  centreOf,
+  docToScreen,
+  type Handle,
+  handlePoints,
+  imHit,
+  isTouchable,
+  snapMove,
+} from '../geometry';
 import { endFrameCrop, startFrameCrop } from '../masks/frame-crop';
 import { imDraw, refreshPanels } from '../operations';
 import { IM } from '../state';
@@ -13,10 +22,9 @@ import { startTextEdit } from '../text/inline-edit';
 import type { DesignLayer, LayerId } from '../types';
 import { layerWithHandles, SELECTED } from '../view/overlays';
 import { designGesture, hasMoved } from './design-gesture';
+import { handleInReach, nearOf } from './reach';
 import { resizeBy } from './resize';
 import { rotateTo } from './rotate';
-
-const HANDLE_REACH_PX = 11;
 
 const CURSORS = {
   rot: 'grab',
@@ -30,10 +38,9 @@ const CURSORS = {
   sw: 'nesw-resize',
 } as const;
 
-function handleAt({ sx, sy, event }: StagePoint): { layer: DesignLayer; handle: Handle } | null {
+function handleAt(at: StagePoint): { layer: DesignLayer; handle: Handle } | null {
   const layer = layerWithHandles();
-  const reach = event.pointerType === 'touch' ? 2 * HANDLE_REACH_PX : HANDLE_REACH_PX;
-  const handle = layer && handlePoints(layer).find(({ x, y }) => Math.hypot(x - sx, y - sy) < reach);
+  const handle = layer && handleInReach(at, docToScreen(centreOf(layer)), handlePoints(layer));
   return handle ? { layer, handle } : null;
 }
 
@@ -156,7 +163,7 @@ export const moveTool: DesignTool = {
   press(at) {
     const taken = handleAt(at);
     if (taken) return pressHandle(at, taken.layer, taken.handle);
-    const layer = imHit(at.x, at.y);
+    const layer = imHit(at.x, at.y, nearOf(at) / IM.z);
     return layer ? pressLayer(at, layer) : selectByBox(at);
   },
   doublePress(at) {

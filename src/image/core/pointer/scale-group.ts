@@ -2,7 +2,7 @@
 import { groupLayers, selectedGroup } from '../commands/groups';
 import { layerById } from '../document';
 import { scaleLengths } from '../fields';
-import { type Box, boundsOf, docToScreen, type Point } from '../geometry';
+import { type Box, boundsOf, centreOf, docToScreen, type Point } from '../geometry';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
 import { typeOf } from '../tables/layer-types';
@@ -10,15 +10,16 @@ import { type Gesture, pressTakers, type StagePoint } from '../tables/tools';
 import type { DesignLayer } from '../types';
 import { SELECTED } from '../view/overlays';
 import { designGesture } from './design-gesture';
+import { handleInReach } from './reach';
 
-const REACH_PX = 11;
 const SQUARE_PX = 9;
 const GAP_PX = 3;
 const LEAST_FACTOR = 0.02;
 
 interface Corner {
   /** On the stage. */
-  readonly at: Point;
+  readonly x: number;
+  readonly y: number;
   /** On the page: the corner across, which stays where it is. */
   readonly across: Point;
   readonly cursor: string;
@@ -29,11 +30,12 @@ function groupBox(): Box | null {
   return members.length > 0 ? boundsOf(members) : null;
 }
 
-function groupCorners(): Corner[] {
-  const box = groupBox();
-  if (!box) return [];
+function groupCorners(box: Box): Corner[] {
   const [left, top, right, bottom] = [box.x, box.y, box.x + box.w, box.y + box.h];
-  const corner = (at: Point, across: Point, cursor: string) => ({ at: docToScreen(at), across, cursor });
+  const corner = (at: Point, across: Point, cursor: string) => {
+    const [x, y] = docToScreen(at);
+    return { x, y, across, cursor };
+  };
   return [
     corner([left, top], [right, bottom], 'nwse-resize'),
     corner([right, top], [left, bottom], 'nesw-resize'),
@@ -42,9 +44,9 @@ function groupCorners(): Corner[] {
   ];
 }
 
-function cornerAt({ sx, sy, event }: StagePoint): Corner | undefined {
-  const reach = event.pointerType === 'touch' ? 2 * REACH_PX : REACH_PX;
-  return groupCorners().find(({ at: [x, y] }) => Math.hypot(x - sx, y - sy) < reach);
+function cornerAt(at: StagePoint): Corner | undefined {
+  const box = groupBox();
+  return box ? handleInReach(at, docToScreen(centreOf(box)), groupCorners(box)) : undefined;
 }
 
 /** Scales a layer as it was at the start, away from a point that stays. */
@@ -84,8 +86,8 @@ function drawGroup(context: CanvasRenderingContext2D): void {
   context.strokeRect(x - GAP_PX, y - GAP_PX, box.w * IM.z + 2 * GAP_PX, box.h * IM.z + 2 * GAP_PX);
   context.setLineDash([]);
   context.fillStyle = '#fff';
-  for (const { at } of groupCorners()) {
-    const square = [at[0] - SQUARE_PX / 2, at[1] - SQUARE_PX / 2, SQUARE_PX, SQUARE_PX] as const;
+  for (const corner of groupCorners(box)) {
+    const square = [corner.x - SQUARE_PX / 2, corner.y - SQUARE_PX / 2, SQUARE_PX, SQUARE_PX] as const;
     context.fillRect(...square);
     context.strokeRect(...square);
   }

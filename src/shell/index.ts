@@ -116,6 +116,7 @@ export {
   isRightToLeft,
   joinWords,
   lettersIn,
+  lineOf,
   spaceBetween,
   textDirection,
   textRuns,

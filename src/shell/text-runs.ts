@@ -91,6 +91,9 @@ export function wordsIn(text: string): string[] {
   return words;
 }
 
+/** Some of these words as a line. */
+export const lineOf = (words: readonly string[]): string => words.join('').trim();
+
 /** Finds any of these words, with "|" between them. For "\\b" a word ends before every accent. */
 export const anyWord = (words: string): RegExp =>
   new RegExp(`(?<![\\p{L}\\p{M}])(?:${words})(?![\\p{L}\\p{M}])`, 'iu');

@@ -1,6 +1,6 @@
 /** When each scene of a plan shows, and when each of its words is said. */
 import { endsSentence, type TimedWord } from '../../audio/dsp';
-import { clamp, wordsIn } from '../../shell';
+import { clamp, lineOf, wordsIn } from '../../shell';
 import type { CaptionCue } from '../../video/core';
 import type { PlanScene } from './plan';
 
@@ -32,10 +32,7 @@ function inLines(text: string): string[] {
   const words = wordsIn(text);
   const lines = Math.max(1, Math.ceil(words.length / MOST_WORDS));
   return Array.from({ length: lines }, (_, i) =>
-    words
-      .slice(Math.round((i * words.length) / lines), Math.round(((i + 1) * words.length) / lines))
-      .join('')
-      .trim(),
+    lineOf(words.slice(Math.round((i * words.length) / lines), Math.round(((i + 1) * words.length) / lines))),
   );
 }
 
@@ -168,10 +165,7 @@ function linesOfWords(words: readonly ScriptWord[], size: number): CaptionCue[] 
     lines.push({
       start,
       dur: Math.max(0.3, word.e - start + 0.06),
-      text: line
-        .map(({ w }) => w)
-        .join('')
-        .trim(),
+      text: lineOf(line.map(({ w }) => w)),
     });
     line = [];
   }

@@ -104,18 +104,20 @@ test.each<[string, () => unknown, { over: number; behind: number }]>([
   expect(VX.markers.map(rounded)).toEqual([behind]);
 });
 
-test.each<[string, () => unknown, [names: number[], late: number]]>([
-  ['the first goes to the end', () => VX.v1.push(VX.v1.shift()!), [[8, 0, 3.8], 1]],
-  ['the last goes to the front', () => VX.v1.unshift(VX.v1.pop()!), [[4, 8, 0], 8]],
-  ['the second goes to the end', () => VX.v1.push(...VX.v1.splice(1, 1)), [[0, 8, 3.8], 8]],
+test.each<[string, () => unknown, [names: number[], late: number, both: number]]>([
+  ['the first goes to the end', () => VX.v1.push(VX.v1.shift()!), [[8, 0, 3.8], 1, 1]],
+  ['the last goes to the front', () => VX.v1.unshift(VX.v1.pop()!), [[4, 8, 0], 8, 5]],
+  ['the second goes to the end', () => VX.v1.push(...VX.v1.splice(1, 1)), [[0, 8, 3.8], 8, 5]],
 ])(
   'when %s, names go with their clips, a headline stays over all, and the film gets no longer',
-  (_, change, [names, late]) => {
+  (_, change, [names, late, both]) => {
     // The last name comes a little before its clip, and the layer lies over the end of the second one and a part of the next.
     VX.texts = [title(70, 0, 4), title(71, 4, 3.5), title(72, 7.8, 4), title(73, 0, 12, { lane: 1 })];
+    // One ends before the film does, and one lies over two clips alike.
+    VX.texts.push(title(74, 0, 11, { lane: 2 }), title(75, 5, 6, { lane: 3 }));
     VX.ovl = [layer(60, 5, { out: 4 })];
     editMainTrack(change);
-    expect(VX.texts.map(({ start }) => rounded(start))).toEqual([...names, 0]);
+    expect(VX.texts.map(({ start }) => rounded(start))).toEqual([...names, 0, 0, both]);
     expect(VX.ovl[0]!.start).toBe(late);
     expect(vDuration()).toBe(12);
   },

@@ -111,11 +111,13 @@ function moveEffects(change: Change, cuts: readonly number[], project: VideoDocu
   project.audio = project.audio.filter((sound) => {
     if (!sound.sfx || !isFree(sound)) return true;
     const place = own.get(sound.id)!;
-    const next = firstPlace(cuts.length, (i) => cuts[i]! > place.start + SAME);
-    const scene = { from: cuts[next - 1] ?? 0, to: cuts[next] ?? before.end };
-    sound.start = times.after(place.start);
+    // In a transition it belongs to the clip that comes in, which is known from the middle on.
+    const scene = before.clips[firstPlace(cuts.length, (i) => cuts[i]! > place.start + SAME) - 1];
+    const lead = Math.max(0, (scene?.from ?? 0) - place.start);
+    sound.start = Math.max(0, times.after(place.start + lead) - lead);
     ownNow.set(sound.id, { ...place, start: sound.start });
-    return !isGone(change, scene) && times.left(place.start, place.start + EFFECT_BEGINS) > SAME;
+    const isLost = scene !== undefined && isGone(change, scene);
+    return !isLost && times.left(place.start, place.start + EFFECT_BEGINS) > SAME;
   });
 }
 

@@ -30,36 +30,33 @@ export const isGone = ({ shifts }: Change, clip: Seen) =>
 
 /**
  * Where the moments of a title or a layer are now. It goes with the clip that it lay over for at least half of its time, also if it
- * begins before that. Over several that have changed places it only goes along if these still follow each other, and not if it
- * lasted until the end.
+ * begins just before that. Over several that have changed places it only goes along if these still follow each other.
  */
-function momentsOf({ joined, times, before }: Change, place: OwnPlace, clip?: Seen): OwnPlace {
+function momentsOf({ joined, times }: Change, place: OwnPlace, clip?: Seen): OwnPlace {
   const [from, to] = [place.start, endOf(place)];
   const isTogether = joined.some((part) => shareOf(part, place) > place.length - SHORTEST_PIECE);
-  if (times.isReordered && !clip && !(isTogether && to < before.end - SAME)) return place;
-  const lead = clip ? Math.max(0, clip.from - from) : 0;
+  if (times.isReordered && !clip && !isTogether) return place;
+  const ahead = clip ? Math.max(0, clip.from - from) : 0;
+  const lead = times.isReordered || ahead < LEAST_SEEN ? ahead : 0;
   const start = Math.max(0, times.after(from + lead) - lead);
   return { ...place, start, length: lead + times.lasting(from + lead, to) };
 }
 
 /** Where a title or a layer belongs now. It lasts as long as it did, at any pace of its pictures. */
 function ownPlaceOver(change: Change, place: OwnPlace, clip: Seen | undefined, isAlone: boolean): OwnPlace {
-  const { times } = change;
   const [from, to] = [place.start, endOf(place)];
   const moments = momentsOf(change, place, isAlone ? undefined : clip);
-  const left = times.left(from, to);
+  const left = change.times.left(from, to);
   if (left > place.length - SHORTEST_PIECE) return moments;
-  const shifts = change.shifts.filter(({ isCopy }) => !isCopy);
-  const whole =
-    clip && shifts.find((part) => isPartOf(part, clip) && shareOf(part, place) > place.length - SAME);
-  const below = whole ? [whole] : shifts.filter((part) => part.from < to - SAME && from < part.to - SAME);
+  const below = change.shifts.filter((part) => !part.isCopy && shareOf(part, place) > SAME);
   // When its clip has gone, what lay over others is left, if that is enough to be read.
   const lasts = isAlone ? left : place.lasts;
   if (below.length === 0 || lasts < Math.min(place.lasts, LEAST_SEEN)) return { ...moments, lasts: 0 };
-  // Over clips that got shorter it stays as long as there is room.
-  const end = Math.max(...below.map((part) => part.end));
-  const start = Math.max(below[0]!.start, Math.min(moments.start, end - Math.min(lasts, LEAST_SEEN)));
-  const length = Math.min(lasts, end - start);
+  // Over a clip that got shorter it stays as long as there is room.
+  const room = clip && below.find((part) => isPartOf(part, clip) && shareOf(part, place) > place.length - SAME);
+  if (!room) return { ...moments, lasts };
+  const start = Math.max(room.start, Math.min(moments.start, room.end - Math.min(lasts, LEAST_SEEN)));
+  const length = Math.min(lasts, room.end - start);
   return { ...place, start, length, lasts: length };
 }
 

@@ -198,9 +198,11 @@ function clipSpans(): Map<ItemId, Span> {
 /** A cut that gets a transition moves by so much for what lies over it. */
 const HALF_TRANSITION = 0.31;
 
-/** The clip that a title lies over for most of its time. */
+/** The clip that a title lies over for most of its time, from its first second on. */
 function clipBelow(title: TextItem): ItemId | undefined {
-  return [...clipSpans()].find(([, span]) => shared(span, spanOf(title)) > title.dur * 0.6)?.[0];
+  return [...clipSpans()].find(
+    ([, span]) => span.from < title.start + 0.7 && shared(span, spanOf(title)) > title.dur * 0.6,
+  )?.[0];
 }
 
 /** Who belongs to which clip, when the video is made or a clip was cut in two. */
@@ -234,7 +236,6 @@ function* strayEffects(isTrimmed: boolean): Generator<string> {
   for (const [id, clip] of story.effects) {
     const effect = VX.audio.find((sound) => sound.id === id);
     const span = spans.get(clip);
-    if (!effect) story.effects.delete(id);
     if (span && !effect && !isTrimmed) yield `the effect ${id} has gone, and its scene ${clip} hasn't`;
     const isSeen =
       effect &&
@@ -242,6 +243,8 @@ function* strayEffects(isTrimmed: boolean): Generator<string> {
       effect.start > span.from - 2 * HALF_TRANSITION &&
       effect.start < span.to + HALF_TRANSITION;
     if (effect && !isSeen) yield `the effect ${id} is heard at ${say(effect.start)} without its scene ${clip}`;
+    // Right before a cut it could belong to either scene.
+    if (!effect || effect.start > span!.to - 2 * HALF_TRANSITION) story.effects.delete(id);
   }
 }
 

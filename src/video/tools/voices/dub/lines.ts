@@ -1,6 +1,6 @@
 /** What is spoken as one line of a dub, and how its text is shown. */
 import { endsSentence, type TimedWord } from '../../../../audio/dsp';
-import { joinWords, wordsIn } from '../../../../shell';
+import { joinWords, lineOf, wordsIn } from '../../../../shell';
 import type { CaptionCue } from '../../../core';
 
 export interface DubLine {
@@ -42,10 +42,7 @@ export function dubCaptions(lines: readonly DubLine[], wordsEach: number): Capti
     const count = Math.ceil(words.length / wordsEach);
     const length = (de - ds) / count;
     return Array.from({ length: count }, (_, i) => ({
-      text: words
-        .slice(i * wordsEach, (i + 1) * wordsEach)
-        .join('')
-        .trim(),
+      text: lineOf(words.slice(i * wordsEach, (i + 1) * wordsEach)),
       start: ds + i * length,
       dur: Math.max(SHORTEST, length),
     }));

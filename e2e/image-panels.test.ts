@@ -9,6 +9,7 @@ declare const __velmoranImage: {
   imUndo(): void;
   imAll(): void;
   imAddShape(kind: string): unknown;
+  imAddText(fields: { text: string }): unknown;
 };
 
 type Fields = Partial<Record<string, unknown>>;
@@ -378,6 +379,39 @@ test.describe('on a phone', () => {
       });
       expect(size).toBe(after);
     }
+  });
+
+  test('what is typed on a zoomed page stays above the keyboard', async ({ editor, page }) => {
+    await begin(editor, page);
+    const { x, y, width, height } = (await page.locator('#imCanvas').boundingBox())!;
+    await page.evaluate(
+      ([across, low]) => {
+        const { IM, imAddText, imAll } = __velmoranImage;
+        imAddText({ text: 'Some words' });
+        Object.assign(IM.doc!.layers[0]!, { x: 340, y: 800, w: 400, size: 60, h: 72 });
+        Object.assign(IM, { autoFit: false, z: 0.8, ox: across! / 2 - 540 * 0.8, oy: low! - 40 - 836 * 0.8 });
+        imAll();
+      },
+      [width, height],
+    );
+    await page.mouse.dblclick(x + width / 2, y + height - 40);
+    const field = page.locator('#imEdit');
+    await expect(field).toBeFocused();
+    // As keyboards do that make the window smaller, and as those do that lie over it.
+    await page.setViewportSize({ width: 390, height: 600 });
+    const end = async () => {
+      const box = (await field.boundingBox())!;
+      return box.y + box.height;
+    };
+    await expect.poll(end).toBeLessThan(600);
+    await page.evaluate(() => {
+      Object.defineProperty(visualViewport, 'height', { value: 400 });
+      visualViewport!.dispatchEvent(new Event('resize'));
+    });
+    await expect.poll(end).toBeLessThan(400);
+    await page.keyboard.type('One\nTwo\nThree');
+    await expect(field).toHaveValue('One\nTwo\nThree');
+    expect(await end()).toBeLessThan(400);
   });
 
   test('no menu comes between a finger and what it drags or paints', async ({ editor, page }) => {

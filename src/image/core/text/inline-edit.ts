@@ -1,13 +1,13 @@
 /** Typing on the page itself: a field that looks and breaks its lines as the layer does. */
 import { byId, languageOfCapitals, listen } from '../../../shell';
 import { layerById } from '../document';
-import { centreOf, docToScreen } from '../geometry';
+import { centreOf, docToScreen, turn } from '../geometry';
 import { endDesignGesture, openDesignStep, refreshAfterStep } from '../history/undo';
 import { imDraw, refreshPanels, renderRightPanel } from '../operations';
 import { IM } from '../state';
 import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
-import { baselineShift, directionOf, roomForLetters, WRAP_ROOM } from './lines';
+import { baselineShift, directionOf, imLayoutText, roomForLetters, WRAP_ROOM } from './lines';
 import { endTyping, typeWords } from './room';
 import { showWords } from './show-words';
 
@@ -86,6 +86,31 @@ export function placeTextEditor(): void {
   });
 }
 
+/** Between the line that is typed and the edge of what can be seen. */
+const GAP_PX = 8;
+
+/** Moves the page until the line that is typed shows: the screen's keyboard may lie over it. */
+export function showTypedLine(): void {
+  const layer = edited();
+  if (!layer) return;
+  const { value, selectionEnd, parentElement } = box();
+  const before = { ...layer, text: value.slice(0, selectionEnd) };
+  imLayoutText(before);
+  const line = layer.size * lineHeight(layer);
+  const [x, y] = centreOf(layer);
+  const [, down] = turn([0, before.h - (layer.h + line) / 2], layer.rot ?? 0);
+  const [, middle] = docToScreen([x, y + down]);
+  const half = (line / 2) * IM.z + GAP_PX;
+  const stage = parentElement!.getBoundingClientRect();
+  const { offsetTop, height } = visualViewport!;
+  const above = Math.max(0, offsetTop - stage.top) - (middle - half);
+  const below = Math.min(stage.height, offsetTop + height - stage.top) - (middle + half);
+  const by = Math.max(above, Math.min(0, below));
+  if (by === 0) return;
+  IM.oy += by;
+  imDraw();
+}
+
 const REST_MS = 1000;
 let typedAt = 0;
 let isResting = false;
@@ -95,6 +120,7 @@ function type(): void {
   if (!layer) return;
   typedAt = Date.now();
   typeWords(layer, box().value);
+  showTypedLine();
   placeTextEditor();
   refreshAfterStep();
   renderRightPanel();

@@ -1,9 +1,10 @@
 /** The page on its stage: zoom, place, and one drawing a frame. */
-import { byId } from '../../../shell';
+import { byId, listen } from '../../../shell';
 import { imDraw } from '../operations';
 import { drawPage } from '../render/page-view';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
+import { showTypedLine } from '../text/inline-edit';
 import type { DesignDocument, Drawable } from '../types';
 
 export const LEAST_ZOOM = 0.02;
@@ -152,10 +153,14 @@ function showZoom(): void {
   byId('imZoomV').textContent = `${Math.round(IM.z * 100)}%`;
 }
 
-/** Keeps the page in place when the stage changes its size. */
+/** Keeps the page in place when the stage changes its size, and what is typed in sight. */
 export function watchStage(): void {
-  new ResizeObserver(() => {
+  const settle = () => {
     if (IM.autoFit) fitView();
     else imDraw();
-  }).observe(stageElement());
+    showTypedLine();
+  };
+  new ResizeObserver(settle).observe(stageElement());
+  // On some phones the keyboard lies over the page, whose size stays.
+  listen(visualViewport!, 'resize', settle);
 }

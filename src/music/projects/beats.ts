@@ -31,11 +31,11 @@ import { pjThumbBeat } from './thumbnails';
 /** Whether the beat maker holds what the last visit left in it. */
 let isResumed = false;
 
-/** Another pattern takes the place of the one that was there. */
-function changeBeat(change: () => void): void {
+/** Another pattern takes the place of the one that was there, unless it is the same one as another tab has left it. */
+function changeBeat(change: () => void, isSame = false): void {
   bmStop();
   change();
-  if (isResumed) keepOwnBeat();
+  if (isResumed && !isSame) keepOwnBeat();
   bmRenderGrid();
   bmSave();
 }
@@ -52,7 +52,7 @@ export function installBeats(): void {
     snap: beatSnapshot,
     info: ({ bpm, grid }) => ({ dur: 0, sub: `${bpm} BPM`, thumb: pjThumbBeat(grid) }),
     read: (stored) => v.parse(beatSchema, stored),
-    load: (pattern) => changeBeat(() => restoreBeat(pattern)),
+    load: (pattern, _, id) => changeBeat(() => restoreBeat(pattern), id === beats.open.id),
     clear: () => changeBeat(() => Object.assign(BM, { grid: emptyGrid(), swing: 0, mute: {}, isSent: false })),
     isBusy: () => BM.playing,
   });

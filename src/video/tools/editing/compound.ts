@@ -1,7 +1,9 @@
 /** Compound clips: several items rendered into one clip, which remembers them. */
 import { hintText, isCancel, showToast, withProgress } from '../../../shell';
 import {
+  changePace,
   edit,
+  followClips,
   frameRate,
   type ItemId,
   type ItemOnlyRef,
@@ -223,12 +225,25 @@ export async function renewCompoundClips(
   return renewed;
 }
 
+/** What is inside comes back as it was filmed. What lies over the clip goes along, to the same pictures. */
+function atOwnPace(clip: MainClip): void {
+  if (clip.speed === 1 && !clip.ramp && !clip.rev) return;
+  const follow = followClips();
+  changePace(clip, () => {
+    clip.speed = 1;
+    delete clip.ramp;
+    delete clip.rev;
+  });
+  follow();
+}
+
 /** Puts what is inside back in its place, as far as the clip still shows it. */
 export function openCompoundClip(clip: MainClip): void {
   const media = mediaOf(clip);
   const fields = media && insideOf(media);
   if (!fields) return;
   edit(() => {
+    atOwnPace(clip);
     const whole = { v1: [], ovl: [], texts: [], audio: [], ...fields };
     const { v1, ovl, texts, audio } = insideBetween(whole, clip.in, clip.out, VX);
     const at = VX.v1.findIndex(({ id }) => id === clip.id);

@@ -148,3 +148,26 @@ test('what follows a compound clip stays in its place when that is made, and goe
   expect(VX.v1).toHaveLength(4);
   expect(VX.texts[0]!.start - last()!).toBeCloseTo(early);
 });
+
+test('a compound clip that was cut and plays faster opens with what it showed, and titles stay over the same pictures', () => {
+  const film = { kind: 'video', duration: 60, hasAudio: true } as const;
+  const inside = [1, 2].map((id) => normItem({ id, mediaId: 1, in: 0, out: 10 }, 'v1'));
+  const nest = JSON.stringify({ v1: inside });
+  VX.media = new Map([
+    [1, { ...film, id: 1 } as MediaRecord],
+    [50, { ...film, id: 50, duration: 20, nest } as MediaRecord],
+  ]);
+  VX.nextId = 100;
+  VX.v1 = [
+    normItem({ id: 3, mediaId: 50, in: 4, out: 16, speed: 2 }, 'v1'),
+    normItem({ id: 4, mediaId: 1, in: 0, out: 5 }, 'v1'),
+  ];
+  VX.texts = [3, 7].map((start, i) => normItem({ id: 10 + i, text: `${i}`, start, dur: 1 }, 'text'));
+  openCompoundClip(VX.v1[0]!);
+  expect(VX.v1).toMatchObject([
+    { in: 4, out: 10, speed: 1 },
+    { in: 0, out: 6, speed: 1 },
+    { id: 4, in: 0 },
+  ]);
+  expect(VX.texts.map(({ start }) => start)).toEqual([6, 13]);
+});

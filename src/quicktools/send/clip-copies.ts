@@ -10,7 +10,7 @@ const SHORTEST = 0.05;
 
 const versions = new WeakMap<object, ClipVersion>();
 
-/** The copy is a media record of the video, or the channels of a track. */
+/** The copy is a media record of the video. */
 export function noteVersion(copy: object, version: ClipVersion | undefined): void {
   if (version) versions.set(copy, version);
 }

@@ -164,6 +164,8 @@ async function sendTo(
   expect(told?.includes('another take is heard')).toBe(targets.length > 0 && !isSeen);
   for (const [key, heard] of before) {
     const copy = targets.includes(key) ? copyIn(heard)! : null;
+    // Of a take that was cut out as a whole, something new may be heard.
+    if (copy && heard.words.length === 0) continue;
     if (copy && isForgotten(copy)) {
       if (copy.words.length !== opened.length) expect(told).toMatch(/listen whether|another take/);
       continue;

@@ -47,6 +47,18 @@ const heardNow = () =>
     }),
   );
 
+/** Whether two sounds of a lane play at the same time. */
+const meet = (one: HeardItem, other: HeardItem) =>
+  one !== other &&
+  one.lane === other.lane &&
+  one.at < other.at + other.words.length &&
+  other.at < one.at + one.words.length;
+
+const isTidy = () => {
+  const all = [...heardNow().values()];
+  return all.every((one) => one.words.length > 0 && one.at >= 0 && !all.some((other) => meet(one, other)));
+};
+
 async function send(): Promise<void> {
   const item = (await clipToSend())!;
   const now = wordsIn(A.ch!);
@@ -56,6 +68,7 @@ async function send(): Promise<void> {
   await putIntoVideo(item);
   const after = heardNow();
   expect(after.size).toBeLessThanOrEqual(before.size || 1);
+  expect(isTidy()).toBe(true);
   for (const [id, heard] of before) {
     const wanted = changed(heard, heard.copy, now);
     // Something new at the beginning pushes the rest back: a picture may belong to where it starts.
@@ -93,6 +106,11 @@ const edits = {
     item.out = item.in + first * SECONDS;
     return true;
   }),
+  'move in the video': onItem((item, { at, count }) => {
+    const { start, lane } = item;
+    Object.assign(item, { start: at * SECONDS, lane: count % 2 });
+    if (!isTidy()) Object.assign(item, { start, lane });
+  }),
   'undo in the video': () => vUndo(),
   send,
 };
@@ -108,14 +126,28 @@ beforeAll(() => {
   });
 });
 
+/** A clip has been sent to an empty video. */
+async function follow(chain: Parameters<typeof play>[1]): Promise<void> {
+  Object.assign(VX, { audio: [], media: new Map(), undo: [], redo: [], time: 0, loadP: Promise.resolve() });
+  opened = newWords(8);
+  setAudio(soundOf(opened), RATE, 'Talk');
+  await send();
+  await play(edits, chain);
+}
+
 test('a sound that was cut in the audio editor and in the video keeps its words and their time', () =>
   judgeEdits(
-    asyncProperty(chainsOf(edits, ['send']), async (chain) => {
-      Object.assign(VX, { audio: [], media: new Map(), undo: [], redo: [], time: 0, loadP: Promise.resolve() });
-      opened = newWords(8);
-      setAudio(soundOf(opened), RATE, 'Talk');
-      await send();
-      await play(edits, chain);
-    }),
+    asyncProperty(chainsOf(edits, ['send', 'cut out of the clip', 'undo in the editor']), follow),
     500,
   ));
+
+test('a beginning that comes back is heard as far as there is room on its lane', async () => {
+  const step = (what: keyof typeof edits, at = 0, count = 1, which = 0) => ({ what, at, count, which });
+  const back = [step('undo in the editor'), step('send')];
+  const lost = [step('cut out of the clip', 0, 2), step('send')];
+  await follow([...lost, step('move in the video', 1, 2), ...back]);
+  expect([...heardNow().values()]).toMatchObject([{ at: 0, words: opened.slice(1) }]);
+  const others = [step('move in the video', 0, 1, 1), step('move in the video', 5, 2)];
+  await follow([step('cut in the video', 3), ...lost, ...others, ...back]);
+  expect([...heardNow().values()]).toMatchObject([{ at: 3, words: opened.slice(0, 4) }, { at: 0 }]);
+});

@@ -4,6 +4,7 @@ import { expect, test } from './kit';
 
 declare const __velmoranImage: {
   IM: ImageEditorState;
+  IMC: { copy: { latest: object } | null };
   imAddText(options: object): void;
   imAddPage(): void;
   imGoPage(index: number): void;
@@ -117,5 +118,19 @@ test('what others do shows while the cursor stays in a text field', async ({
   await expect.poll(() => words(friend)).toEqual(['Soup of the day,Fresh Bread and tea']);
   await friend.keyboard.type('dark ');
   await expect.poll(() => words(page)).toEqual(['Soup of the day,Fresh dark Bread and tea']);
+
+  // A Japanese word is still being put together when the other one's arrives.
+  const keyboard = await friend.context().newCDPSession(friend);
+  await keyboard.send('Input.imeSetComposition', { text: 'なつ', selectionStart: 2, selectionEnd: 2 });
+  await page.keyboard.type(' today');
+  await expect
+    .poll(() => friend.evaluate(() => JSON.stringify(__velmoranImage.IMC.copy?.latest)))
+    .toContain('today');
+  // The step ends, as after a moment's rest, and the page looks at what has come.
+  await friend.locator('#imTxt').dispatchEvent('change');
+  await friend.evaluate(() => dispatchEvent(new Event('pagehide')));
+  await keyboard.send('Input.insertText', { text: '夏' });
+  for (const field of [page.locator('#imEdit'), friend.locator('#imTxt')])
+    await expect(field).toHaveValue('Fresh dark 夏Bread and tea today');
   await friend.context().close();
 });

@@ -104,24 +104,26 @@ export function toggleLayerFlag(flag: 'flipX' | 'flipY' | 'hidden' | 'locked'): 
   });
 }
 
-/** Lays a layer out again, now and once its font is there. */
-export function layOutAgain(layer: DesignLayer): void {
-  const { id } = layer;
-  const layOut = () => {
-    const current = layerById(id);
-    if (current) typeOf(current)?.layOut?.(current);
-  };
-  const { x, w } = layer;
-  layOut();
-  if (!('font' in layer) || !layer.font) return;
-  const { x: widerX, w: wider } = layer;
-  void loadDesignFont(layer.font).then(() => {
-    const current = layerById(id);
-    // A curve may have needed more room for the letters that stood in for the font's.
-    if (current?.x === widerX && current.w === wider) Object.assign(current, { x, w });
-    layOut();
+/** Lays a layer out once its font is there. */
+export function layOutWithFont(layer: DesignLayer, prepare = (_current: DesignLayer) => {}): void {
+  void loadDesignFont('font' in layer ? layer.font : undefined).then(() => {
+    const current = layerById(layer.id);
+    if (!current) return;
+    prepare(current);
+    typeOf(current)?.layOut?.(current);
     imDraw();
     renderRightPanel();
+  });
+}
+
+/** Lays a layer out again, now and once its font is there. */
+export function layOutAgain(layer: DesignLayer): void {
+  const { x, w } = layer;
+  typeOf(layer)?.layOut?.(layer);
+  const { x: widerX, w: wider } = layer;
+  layOutWithFont(layer, (current) => {
+    // A curve may have needed more room for the letters that stood in for the font's.
+    if (current.x === widerX && current.w === wider) Object.assign(current, { x, w });
   });
 }
 

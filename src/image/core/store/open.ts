@@ -1,13 +1,15 @@
 /** Beginning, opening and copying designs. Nothing is emptied before it is safe or the user agreed. */
 import { hasStoppedPage, oneByOne, openMarked, showToast, waitMs, withBusy } from '../../../shell';
-import { layOutAgain } from '../commands/layers';
-import { newDesignDocument, openDesign } from '../document';
+import { layOutWithFont } from '../commands/layers';
+import { allLayers, newDesignDocument, openDesign } from '../document';
 import { endOpenDesignGestures, endUndoOffer, rewriteSteps } from '../history/undo';
 import { imAll, imOpenProject, imSaveNow, showDesignEditor } from '../operations';
 import { drawnBitmaps } from '../pixels/design-bitmaps';
 import { cancelGesture } from '../pointer/gestures';
 import { IM, IMB } from '../state';
 import { recordParts } from '../tables/files';
+import { loadDesignFont } from '../text/fonts';
+import { isFontMissing } from '../text/missing-fonts';
 import type { BitmapEntry, BitmapId, DesignDocument, DesignLayer, GradientFill } from '../types';
 import { fitView } from '../view/stage';
 import { savedDesigns } from './designs';
@@ -63,9 +65,23 @@ function readShown(files: unknown, designs: readonly DesignDocument[]): Promise<
 }
 
 function showRead(doc: DesignDocument, unreadable: number): void {
-  for (const layer of doc.layers) if ('font' in layer) layOutAgain(layer);
+  for (const layer of doc.layers) if ('font' in layer) layOutWithFont(layer);
   show();
   tellMissing(doc.name, unreadable);
+  void tellMissingFonts(doc);
+}
+
+async function tellMissingFonts(doc: DesignDocument): Promise<void> {
+  const fonts = new Set(allLayers(doc).flatMap((layer) => ('font' in layer && layer.font) || []));
+  await Promise.all([...fonts].map(loadDesignFont));
+  const [first, ...others] = [...fonts].filter(isFontMissing);
+  if (!first || openDesign() !== doc) return;
+  const count = 1 + others.length;
+  const text =
+    count === 1
+      ? `The font “${first}” isn't on this device. Another one stands in.`
+      : `${count} fonts aren't on this device. Others stand in.`;
+  showToast(text, 'warn');
 }
 
 /** The open design has been deleted. */

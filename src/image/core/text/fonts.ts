@@ -6,7 +6,8 @@ import { redrawLayers } from '../pixels/kept';
 import { IM } from '../state';
 import type { TextLayer } from '../types';
 import { fontCss, plainFamily, USUAL_FONT } from './font-css';
-import { shownText } from './lines';
+import { measuringContext, shownText } from './lines';
+import { noteFont } from './missing-fonts';
 
 const WEIGHTS = [400, 700, 900];
 /** Catalogues refuse a list with a style that the family hasn't got. The shorter ones follow. */
@@ -70,6 +71,7 @@ export function isTextReady(layer: TextLayer): boolean {
 
 /** The page has this family already, such as one of the user's own files: it is never fetched. */
 export function fontIsHere(family: string): void {
+  noteFont(plainFamily(family), false);
   loads.set(plainFamily(family), Promise.resolve());
   redrawLayers();
 }
@@ -88,6 +90,17 @@ export function redrawWithFonts(event: Event): void {
   if (fontfaces.some(({ family }) => families.has(plainFamily(family)))) redrawLayers();
 }
 
+/** Fonts of the computer have no face on the page, but letters of their own. */
+function hasLetters(family: string): boolean {
+  if ([...document.fonts].some((face) => plainFamily(face.family) === family)) return true;
+  const context = measuringContext();
+  const widthIn = (font: string) => {
+    context.font = `40px ${font}`;
+    return context.measureText('Hamburgefonstiv').width;
+  };
+  return ['monospace', 'serif'].some((other) => widthIn(`"${family}", ${other}`) !== widthIn(other));
+}
+
 /** Completes when the family can be drawn, or can't be had. */
 export function loadDesignFont(given: string | undefined): Promise<void> {
   if (!given) return Promise.resolve();
@@ -95,9 +108,14 @@ export function loadDesignFont(given: string | undefined): Promise<void> {
   const known = loads.get(family);
   if (known) return known;
   const failed = () => {
+    noteFont(family, !hasLetters(family));
     setTimeout(() => loads.get(family) === load && loads.delete(family), PAUSE_MS);
   };
-  const load: Promise<void> = Promise.race([fetchFont(family).then(redrawLayers, failed), timeUp()]);
+  const arrived = () => {
+    noteFont(family, false);
+    redrawLayers();
+  };
+  const load: Promise<void> = Promise.race([fetchFont(family).then(arrived, failed), timeUp()]);
   loads.set(family, load);
   return load;
 }

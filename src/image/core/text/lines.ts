@@ -2,6 +2,7 @@
 import { textDirection, textRuns, upperCase } from '../../../shell';
 import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
+import { isFontMissing, keptHeight } from './missing-fonts';
 
 /** A line may be this much too long: widths are never quite exact. */
 export const WRAP_ROOM = 0.5;
@@ -58,7 +59,8 @@ export function imLayoutText(layer: TextLayer): string[] {
   const context = measuringContext();
   setFont(context, layer);
   const lines = wrapTextLines(context, layer);
-  layer.h = Math.ceil(lines.length * layer.size * lineHeight(layer) + 2 * (layer.pad ?? 0));
+  const h = Math.ceil(lines.length * layer.size * lineHeight(layer) + 2 * (layer.pad ?? 0));
+  layer.h = isFontMissing(layer.font) ? keptHeight(layer, h) : h;
   if (layer.curve) {
     const { w, h } = arcBox(layer, context.measureText(oneLine(layer)).width);
     layer.h = h;

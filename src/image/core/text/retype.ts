@@ -2,6 +2,7 @@
 import { turn } from '../geometry';
 import { typeOf } from '../tables/layer-types';
 import type { TextLayer } from '../types';
+import { isFontMissing } from './missing-fonts';
 
 const LONGEST_NAME = 24;
 
@@ -14,6 +15,8 @@ export function nameOfText(text: string): string {
  * too, grow away from their first line, which stays where it is.
  */
 export function retype(layer: TextLayer, text: string): void {
+  // What is known of its height belongs to these words.
+  if (isFontMissing(layer.font)) typeOf(layer)?.layOut?.(layer);
   if (layer.name === nameOfText(layer.text)) layer.name = nameOfText(text);
   const { h } = layer;
   layer.text = text;

@@ -1,4 +1,5 @@
 /** What is edited here on its way into the shared design, and what others do on its way to the page. */
+import { listen } from '../../../shell';
 import {
   beforeOthersEdit,
   type DesignDocument,
@@ -92,12 +93,25 @@ export function sendEdit(copy: SharedCopy, room: string): void {
   publishTimer = setTimeout(() => void publishDesign(room).catch(() => {}), PUBLISH_MS);
 }
 
+let composing: EventTarget | null = null;
+
+/** In Japanese, say, a word is put together from what is typed. A field that changes meanwhile has both in the end. */
+export function watchComposing(): void {
+  listen(document, 'compositionstart', ({ target }) => {
+    composing = target;
+  });
+  listen(document, 'compositionend', () => {
+    composing = null;
+  });
+}
+
 /** Takes in what was edited here, and shows what others have done. */
 export function meetDesign(): void {
   const { copy } = IMC;
   if (!IM.doc || !copy || IM.doc.room !== IMC.code) return;
   look();
-  if (copy.latest === copy.shown) return;
+  const isComposing = composing !== null && composing === document.activeElement;
+  if (copy.latest === copy.shown || isComposing) return;
   const { doc } = IM;
   if (isDesignHeld()) whileTypingRests(() => applyRemoteDoc(copy, doc));
   else applyRemoteDoc(copy, doc);

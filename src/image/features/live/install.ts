@@ -22,7 +22,7 @@ import { IMC, isCutOff, isLive, NO_CONNECTION, peersHere } from './collab';
 import { COMMENT_KEY, COMMENT_PRESS, COMMENTS, initial, PINS, toggleCommentMode } from './comments';
 import { docTick, imConnect, leaveRoom, watchNetwork } from './connection';
 import { shareDialog } from './dialog';
-import { touchDesign } from './edits';
+import { touchDesign, watchComposing } from './edits';
 import { noteLeft, originToKeep } from './left-off';
 import { followPointer, PEERS } from './people';
 import { imJoin, imShareStart } from './share';
@@ -114,6 +114,7 @@ export function installLive(): void {
 /** Once the view is there. */
 export function startLive(): void {
   followPointer();
+  watchComposing();
   watchNetwork();
   listen(window, 'pagehide', docTick);
 }

@@ -35,6 +35,7 @@ export async function arrived<Result>(
   if (!space.has(Number(request.headers.get('Content-Length')))) return null;
   const arrival = { file: join(folder, `${newId()}.new`), size: 0, kept: 0 };
   let leave = () => {};
+  let isOver = false;
   const counted = async function* (pieces: AsyncIterable<Buffer>) {
     for await (const piece of pieces) {
       if (arrival.size + piece.length > most) throw new TooLong();
@@ -49,19 +50,26 @@ export async function arrived<Result>(
           throw new NoRoom();
         }
         await leaving;
+        // Broken off meanwhile: nobody would give back what it took now, nor end what it made others wait for.
+        if (isOver) return;
       }
       arrival.size += piece.length;
       yield piece;
     }
   };
   const body = request.body ? Readable.fromWeb(request.body as NodeStream) : Readable.from([]);
+  const written = createWriteStream(arrival.file, { flush: true });
+  const closed = new Promise((resolve) => written.once('close', resolve));
   try {
-    await pipeline(body, counted, createWriteStream(arrival.file, { flush: true }));
+    await pipeline(body, counted, written);
     return await use(arrival);
   } catch (error) {
     if (error instanceof NoRoom) return null;
     throw error;
   } finally {
+    isOver = true;
+    // Until then it may still come to be.
+    await closed;
     await rm(arrival.file, { force: true }).catch(report);
     space.giveBack(arrival.size - arrival.kept);
     leave();

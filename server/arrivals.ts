@@ -59,7 +59,7 @@ export async function arrived<Result>(
   };
   const body = request.body ? Readable.fromWeb(request.body as NodeStream) : Readable.from([]);
   const written = createWriteStream(arrival.file, { flush: true });
-  const closed = new Promise((resolve) => written.once('close', resolve));
+  const closed = new Promise<void>((resolve) => written.once('close', resolve));
   try {
     await pipeline(body, counted, written);
     return await use(arrival);

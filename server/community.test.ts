@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { withoutPrivateParts } from './private-parts';
 import { type Site, startSite } from './server';
 
 const folder = mkdtempSync(join(tmpdir(), 'community-'));
@@ -301,4 +302,13 @@ test('a small file can not keep the server busy for hours', async () => {
     { id: 'b', bytes },
   ]);
   expect((await share({ kind: 'design', thumb, file })).answer).toEqual({ error: 'content' });
+});
+
+test('a picture that has to be turned keeps its colours', async () => {
+  const grey = Uint8Array.from({ length: 64 * 64 * 3 }, (_, i) => (i * i) % 251);
+  const turned = sharp(grey, { raw: { width: 64, height: 64, channels: 3 } }).withMetadata({ orientation: 6 });
+  const file = await turned.png().toBuffer();
+  const plain = await withoutPrivateParts(Uint8Array.from(file), 'png');
+  const pixels = (picture: ReturnType<typeof sharp>) => picture.removeAlpha().raw().toBuffer();
+  expect(await pixels(sharp(plain))).toEqual(await pixels(sharp(file).rotate()));
 });

@@ -74,5 +74,6 @@ export async function withoutPrivateParts(
   pixels.left -= width * height;
   if (pixels.left < 0) throw new Error('There is too much to make anew.');
   const picture = sharp(bytes, { limitInputPixels: MOST_PIXELS }).rotate();
-  return new Uint8Array(await picture.toFormat(kind, { quality: 92 }).toBuffer());
+  // For a PNG, any quality would mean 256 colours, and a long search for them.
+  return new Uint8Array(await picture.toFormat(kind, kind === 'png' ? {} : { quality: 92 }).toBuffer());
 }

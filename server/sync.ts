@@ -3,8 +3,9 @@
  * "list", "p/<design>" for a design and "b/<design>/<bitmap>" for its pictures, clips and music, all below
  * "/api/sync/<code>/".
  */
-import { mkdir, readdir, readFile, rename, rm, stat, utimes } from 'node:fs/promises';
+import { mkdir, open, readdir, rename, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { arrived, TooLong } from './arrivals';
 import { inThread } from './long-work';
 import { damaged, sizeOf } from './records';
@@ -57,15 +58,14 @@ async function storedDesign(file: string): Promise<StoredDesign | null> {
 }
 
 async function list(space: string): Promise<Response> {
-  const ids = (await namesIn(space)).filter((name) => ID.test(name));
-  const designs = await Promise.all(
-    ids.map(async (id) => ({ id, design: await storedDesign(join(space, id, DESIGN)) })),
-  );
-  const items = designs.flatMap(({ id, design }) => {
-    if (!design) return [];
+  const items: object[] = [];
+  for (const id of (await namesIn(space)).filter((name) => ID.test(name))) {
+    // One after the other: what others save meanwhile is read in between.
+    const design = await storedDesign(join(space, id, DESIGN));
+    if (!design) continue;
     const { bm: _, ...about } = design;
-    return { id, ...about };
-  });
+    items.push({ id, ...about });
+  }
   return json({ items });
 }
 
@@ -169,8 +169,11 @@ export const sync: Service = {
         return json({});
       }
       if (method !== 'GET') return new Response(null, { status: 405 });
-      const text = await readFile(join(space, id, DESIGN)).catch(() => null);
-      return text === null ? gone() : new Response(text, { headers: { 'Content-Type': 'application/json' } });
+      const design = await open(join(space, id, DESIGN)).catch(() => null);
+      if (!design) return gone();
+      // No faster than the page takes it, and to the end of this one, whatever is saved meanwhile.
+      const text = Readable.toWeb(design.createReadStream()) as unknown as BodyInit;
+      return new Response(text, { headers: { 'Content-Type': 'application/json' } });
     }
     if (part !== 'b' || !ID.test(bitmap)) return refused();
     if (method === 'PUT') return putBitmap(request, place, id, bitmap);

@@ -1,7 +1,8 @@
 /** Gives the open design the colours and fonts of the user's brand. */
-import { showToast, withBusy } from '../../../shell';
+import { showToast, withBusy, yieldToEventLoop } from '../../../shell';
 import {
   allLayers,
+  type DesignDocument,
   type DesignPage,
   type Drawable,
   editDesign,
@@ -17,6 +18,7 @@ import {
   pageReady,
   rgbOf,
   type TextLayer,
+  takeDesignSnapshot,
   toastWithUndo,
   toHexColor,
 } from '../../core';
@@ -180,6 +182,27 @@ export function brandPage(page: DesignPage, size: Size, brand: Colours | null, f
   if (brand) keepReadable(page, brand, size, faint);
 }
 
+/** Copies of the pages in the brand's look. The page that is shown never stops for all of them. */
+async function brandedPages(
+  doc: DesignDocument,
+  colours: readonly string[],
+  fonts: Fonts,
+): Promise<DesignPage[]> {
+  // Texts are laid out at once, and looked at on what lies below them, so all of it must be there.
+  await Promise.all([
+    pageReady({ layers: allLayers(doc) }),
+    ...[fonts.heading, fonts.body].map(loadDesignFont),
+  ]);
+  imSyncPage(doc);
+  const pages = structuredClone(doc.pages!);
+  const brand = colours.length > 0 ? brandColours(colours) : null;
+  for (const page of pages) {
+    brandPage(page, doc, brand, fonts);
+    await yieldToEventLoop();
+  }
+  return pages;
+}
+
 export async function imApplyBrand(): Promise<void> {
   const { doc, pid } = IM;
   if (!doc) return;
@@ -189,16 +212,14 @@ export async function imApplyBrand(): Promise<void> {
     showToast('Add your brand colours or fonts in Elements first.');
     return;
   }
-  // Texts are laid out at once, and looked at on what lies below them, so all of it must be there.
-  const ready = () =>
-    Promise.all([pageReady({ layers: allLayers(doc) }), ...[fonts.heading, fonts.body].map(loadDesignFont)]);
-  await withBusy('Loading your fonts', ready, { after: 300 });
+  const before = takeDesignSnapshot();
+  const pages = await withBusy('Applying your brand', () => brandedPages(doc, colours, fonts), { after: 300 });
   if (IM.pid !== pid) return;
+  // Somebody has gone on with the design meanwhile.
+  if (takeDesignSnapshot() !== before) return imApplyBrand();
   const isDone = editDesign((open) => {
-    imSyncPage(open);
-    const brand = colours.length > 0 ? brandColours(colours) : null;
-    for (const page of open.pages!) brandPage(page, open, brand, fonts);
-    open.bg = open.pages![open.cur ?? 0]!.bg;
+    const { layers, bg } = pages[open.cur ?? 0]!;
+    Object.assign(open, { pages, layers, bg });
   });
   if (isDone) toastWithUndo('Your brand is on it.');
 }

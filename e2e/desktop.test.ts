@@ -70,6 +70,10 @@ class Desktop {
     return new Promise((resolve) => second.on('exit', resolve));
   }
 
+  async ended(): Promise<void> {
+    await expect.poll(() => this.program?.exitCode).toBe(0);
+  }
+
   async quit(): Promise<void> {
     const { program } = this;
     if (!program || program.exitCode !== null) return;
@@ -121,6 +125,21 @@ test('the desktop program opens the editor, signs in through the user’s browse
       return [answer.status, await answer.text()];
     });
     expect(part).toEqual([206, 'ftyp']);
+
+    // "Quit" leaves the question to the page. What that has opened goes with it.
+    await page.evaluate("open('/support')");
+    await expect.poll(() => page.context().pages().length).toBe(2);
+    await page.evaluate("addEventListener('beforeunload', (event) => event.preventDefault())");
+    await page.mouse.click(5, 5);
+    const quit = async () => {
+      const question = page.waitForEvent('dialog');
+      for (const key of ['Alt', 'Enter', 'Tab', 'Tab', 'Enter']) await page.keyboard.press(key);
+      return question;
+    };
+    await (await quit()).dismiss();
+    expect(await page.evaluate('document.visibilityState')).toBe('visible');
+    await (await quit()).accept();
+    await desktop.ended();
   } finally {
     await desktop.quit();
     rmSync(desktop.home, { recursive: true, maxRetries: 5 });

@@ -103,6 +103,7 @@ export class ChromiumPlatform implements Platform {
       channels,
       menu: drawn,
       openExternal: (address) => this.openExternal(address),
+      mainClosed: () => this.quit(),
       choose: (id) => {
         const action = drawn.actions[id];
         if (typeof action === 'function') action();
@@ -197,7 +198,8 @@ export class ChromiumPlatform implements Platform {
 
   private async perform(role: Role): Promise<void> {
     const session = await this.page();
-    if (role === 'quit' || role === 'close') this.quit();
+    // The page may ask first. The program ends with it.
+    if (role === 'quit' || role === 'close') await this.send('Page.close', {}, session);
     else if (role === 'reload') await this.send('Page.reload', {}, session);
     else if (role === 'forceReload') await this.send('Page.reload', { ignoreCache: true }, session);
     else if (role === 'fullScreen') {

@@ -20,7 +20,9 @@ test('a window goes on at once, and is judged by its own address, whatever the b
   } as unknown as RemoteControl;
   const openExternal = vi.fn();
   const menu = { columns: [], actions: [] };
-  const windows = new Windows(control, { channels: {} as never, menu, openExternal, choose() {} });
+  const mainClosed = vi.fn();
+  const tools = { channels: {} as never, menu, openExternal, mainClosed, choose() {} };
+  const windows = new Windows(control, tools);
   const arrive = (targetId: string, openerId?: string) =>
     listeners.get('Target.attachedToTarget')?.(
       {
@@ -45,4 +47,10 @@ test('a window goes on at once, and is judged by its own address, whatever the b
   arrive('another', 'main');
   expect(closed).toEqual(['terms', 'another']);
   expect(openExternal.mock.calls).toEqual([['https://example.com/terms']]);
+
+  const leave = (sessionId: string) => listeners.get('Target.detachedFromTarget')?.({ sessionId }, '');
+  leave('session of popup');
+  expect(mainClosed).not.toHaveBeenCalled();
+  leave('session of main');
+  expect(mainClosed).toHaveBeenCalledOnce();
 });

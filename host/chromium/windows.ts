@@ -18,6 +18,8 @@ export interface WindowTools {
   channels: Channels;
   menu: DrawnMenu;
   openExternal(address: string): void;
+  /** What the main window has opened has no use without it. */
+  mainClosed(): void;
   /** Runs a choice from the drawn menu. */
   choose(id: number): void;
 }
@@ -38,7 +40,11 @@ export class Windows {
   ) {
     this.script = pageScript(this.binding, tools.menu.columns);
     control.on('Target.attachedToTarget', (event) => void this.arrive(event).catch(() => {}));
-    control.on('Target.detachedFromTarget', ({ sessionId }) => this.pages.delete(sessionId));
+    control.on('Target.detachedFromTarget', ({ sessionId }) => {
+      const page = this.pages.get(sessionId);
+      this.pages.delete(sessionId);
+      if (page?.main) tools.mainClosed();
+    });
     control.on('Page.windowOpen', ({ url }, session) => {
       const opener = this.pages.get(session);
       if (opener) opener.asked = url;

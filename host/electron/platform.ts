@@ -9,6 +9,7 @@ import {
   ipcMain,
   Menu,
   type MenuItemConstructorOptions,
+  type MessageBoxSyncOptions,
   net,
   session,
   shell,
@@ -39,6 +40,16 @@ const WINDOW: BrowserWindowConstructorOptions = {
     spellcheck: true,
     backgroundThrottling: false,
   },
+};
+
+const LEAVING: MessageBoxSyncOptions = {
+  title: PRODUCT,
+  message: 'Leave the editor?',
+  detail: "Something isn't saved yet, or still being made. It would be lost.",
+  buttons: ['Leave', 'Stay'],
+  defaultId: 1,
+  cancelId: 1,
+  noLink: true,
 };
 
 /** Whoever follows a link before the page is there has only left it. */
@@ -143,8 +154,15 @@ export class ElectronPlatform implements Platform {
     });
     this.window = window;
     window.once('ready-to-show', () => window.show());
+    // The runtime asks nobody by itself: it would only stay open.
+    window.webContents.on('will-prevent-unload', (event) => {
+      const answer = dialog.showMessageBoxSync(window, LEAVING);
+      if (answer === 0) event.preventDefault();
+    });
     window.on('closed', () => {
       this.window = null;
+      // Windows that the page has opened would keep the program running, without an editor.
+      for (const other of BrowserWindow.getAllWindows()) other.destroy();
     });
     window.on('page-title-updated', (event, title) => {
       event.preventDefault();

@@ -96,9 +96,18 @@ test('a picture that needs an account comes once somebody has signed in', async 
   await menu.getByRole('button').last().focus();
   await page.keyboard.press('Tab');
   await expect(menu).toHaveCount(0);
+  // How many credits are left is told late.
+  let tell = () => {};
+  const told = new Promise<void>((resolve) => {
+    tell = resolve;
+  });
+  await page.route('**/api/account/me', (route) => told.then(() => route.fallback()), { times: 1 });
   await button(page).click();
   // Many people press twice wherever they press.
   await menu.getByRole('button', { name: 'Delete account' }).dblclick();
+  const answered = page.waitForResponse('**/api/account/me');
+  tell();
+  await (await answered).finished();
   await expect(menu.getByRole('button', { name: 'Delete it for good? Click again' })).toBeEnabled();
   // Another size of the window begins anew.
   await page.setViewportSize({ width: 1300, height: 800 });

@@ -16,17 +16,24 @@ const PRICES = [
 
 const EDGE = 12;
 
-let menu: { panel: HTMLElement; button: HTMLElement; stop: Close } | null = null;
+interface Menu {
+  panel: HTMLElement;
+  button: HTMLElement;
+  /** Whether to delete the account. */
+  isAsking: boolean;
+  stop: Close;
+}
 
-/** Draws it anew; whoever was asked whether to delete the account is asked again. */
-export function drawMenu(asksDelete = false): void {
+let menu: Menu | null = null;
+
+export function drawMenu(): void {
   const me = currentRecord();
   if (!menu) return;
   if (!me?.signedIn) {
     closeMenu();
     return;
   }
-  const { panel, button } = menu;
+  const { panel, button, isAsking } = menu;
   const { username = '', name = '', credits = 0 } = me;
   const monthly = monthlyCredits();
   const share = Math.round(clamp((100 * credits) / monthly, 0, 100));
@@ -47,9 +54,9 @@ export function drawMenu(asksDelete = false): void {
     <div class="btnrow">
       <button type="button" class="btn ghost" @click=${signOut}>Sign out</button>
       ${
-        asksDelete
+        isAsking
           ? html`<button type="button" class="btn danger" @click=${deleteAccount}>Delete it for good? Click again</button>`
-          : html`<button type="button" class="btn ghost danger" @click=${() => drawMenu(true)}>Delete account</button>`
+          : html`<button type="button" class="btn ghost danger" @click=${() => askToDelete(true)}>Delete account</button>`
       }
     </div>`,
     panel,
@@ -57,6 +64,11 @@ export function drawMenu(asksDelete = false): void {
   const place = button.getBoundingClientRect();
   panel.style.top = `${Math.round(place.bottom + 8)}px`;
   panel.style.right = `${Math.max(EDGE, Math.round(document.documentElement.clientWidth - place.right))}px`;
+}
+
+function askToDelete(isAsking: boolean): void {
+  if (menu) menu.isAsking = isAsking;
+  drawMenu();
 }
 
 const disable = ({ currentTarget }: Event) => {
@@ -134,11 +146,13 @@ export function toggleMenu(button: HTMLElement): void {
       if (isLeft) closeMenu();
     }),
     listen(window, 'pointerdown', pressed, { capture: true }),
-    listen(window, 'resize', () => drawMenu()),
+    // Its buttons may have moved.
+    listen(window, 'resize', () => askToDelete(false)),
   ];
   menu = {
     panel,
     button,
+    isAsking: false,
     stop: () => {
       for (const stop of stops) stop();
     },

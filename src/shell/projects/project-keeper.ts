@@ -28,8 +28,11 @@ export interface KeptEditor<R extends object, E extends ListEntry> {
   isHeld?(): boolean;
   /** Other tabs get the same edits by another way than the store, so that none of them needs a copy of its own. */
   isShared?(): boolean;
-  /** The project as it is stored, with the very files and arrays that the editor holds: the store knows them again. */
-  record(): R;
+  /**
+   * The project as it is stored, with the very files and arrays that the editor holds: the store knows them again. A page
+   * that is closing writes no new arrays in time, and does without those that can be made again.
+   */
+  record(isClosing: boolean): R;
   /** What the list tells of it besides the name. */
   about(): About<E>;
   /** Files and sounds of a record, else of the open project. New ones take too long to be written by a closing page. */
@@ -109,6 +112,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   let lastChanges = 0;
   /** How many changes the save at work has in it. */
   let takenChanges = 0;
+  let isClosing = false;
   /** A second save begins when the first is through, with what the project holds by then. */
   let running: Promise<unknown> = Promise.resolve();
   let waiting = 0;
@@ -143,7 +147,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     last?.length === signs.length && signs.every((sign, i) => sign === last?.[i]);
 
   const take = (id: string): Taken<R, E> => {
-    const record = editor.record();
+    const record = editor.record(isClosing);
     const signs = signsOf(record);
     const changes = autosave.changes();
     takenChanges = changes;
@@ -198,7 +202,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   /** Neither tab's work may take the place of the other's. Tells whether this one has any to store. */
   const keepApart = (): boolean => {
     if (!versions.isOvertaken() || isShared()) return true;
-    if (isSame(signsOf(editor.record()))) return false;
+    if (isSame(signsOf(editor.record(isClosing)))) return false;
     const { name } = open;
     becomeNew(`${name} (2)`);
     showToast(`“${name}” was changed in another tab, too. What you do here is kept as “${open.name}”.`, 'warn');
@@ -281,7 +285,12 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
       }
       listen(window, 'beforeunload', (event) => {
         const losesChange = isLate();
+        isClosing = true;
         saveAtOnce();
+        // The user may stay.
+        setTimeout(() => {
+          isClosing = false;
+        });
         if (editor.hasContent() && (losesChange || isLeftUnsaved())) event.preventDefault();
       });
     },
@@ -352,7 +361,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     },
 
     noteOpened(version, made = []) {
-      const record = editor.record();
+      const record = editor.record(isClosing);
       last = signsOf(record);
       lastChanges = autosave.changes();
       const read = editor.bulk(record).filter((data) => !made.includes(data));

@@ -9,7 +9,8 @@ import { mediaId } from '../tables/saved';
 import type { MediaId, MediaRecord } from '../types';
 
 interface KnownMedia<Facts> {
-  write(media: readonly MediaRecord[]): Uint8Array;
+  /** With `onlyOld`, nothing when that would be a new array: the media are read once more then. */
+  write(media: readonly MediaRecord[], onlyOld?: boolean): Uint8Array;
   /** None for projects of older releases: their media are read once more. */
   read(stored: unknown): Map<MediaId, Facts>;
 }
@@ -24,10 +25,11 @@ function knownMedia<Facts extends Partial<MediaRecord>>(
   /** The array made or read last, and of what: as long as nothing changes, the store gets the same one. */
   let last = { of: [] as unknown[], bytes: new Uint8Array() };
   return {
-    write(media) {
+    write(media, onlyOld = false) {
       const all = media.filter((one) => !one.missing && isKnown(one));
       const of = partsOf(all);
       if (of.length !== last.of.length || of.some((part, i) => part !== last.of[i])) {
+        if (onlyOld) return new Uint8Array();
         const facts = all.map((one) => Object.fromEntries(names.map((name) => [name, one[name]])));
         last = { of, bytes: new TextEncoder().encode(JSON.stringify(facts)) };
       }

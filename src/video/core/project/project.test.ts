@@ -227,7 +227,9 @@ test('a closing page has little to write: what is known of the videos is as it w
   const stored = knownFilms.write([film as unknown as MediaRecord]).slice();
   const look = knownFilms.read(stored).get(film.id as unknown as MediaRecord['id']);
   expect(knownFilms.write([{ ...film, ...look } as unknown as MediaRecord])).toBe(stored);
-  expect(knownFilms.write([{ ...film, strip: [...film.strip] } as unknown as MediaRecord])).not.toBe(stored);
+  const other = [{ ...film, strip: [...film.strip] } as unknown as MediaRecord];
+  expect(knownFilms.write(other, true)).toHaveLength(0);
+  expect(knownFilms.write(other)).toEqual(stored);
 
   expect(keeper.isLeftUnsaved()).toBe(false);
   VX.luts = { warm: { name: 'Warm', n: 33, data: new Uint8Array(33 ** 3 * 4), h: null } };

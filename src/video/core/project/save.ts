@@ -37,7 +37,7 @@ function namedSeries(state?: string): Record<SeriesId, Float32Array> {
   return Object.fromEntries([...VX.series].filter(([id]) => named.has(id)));
 }
 
-export function projectRecord(): SavedVideoProject {
+export function projectRecord(isClosing = false): SavedVideoProject {
   const media = keptMedia();
   const state = takeSnapshot();
   return {
@@ -48,8 +48,8 @@ export function projectRecord(): SavedVideoProject {
     luts: VX.luts,
     trans: VX.trans,
     chapters: VX.chapters,
-    photos: knownPhotos.write(media),
-    films: knownFilms.write(media),
+    photos: knownPhotos.write(media, isClosing),
+    films: knownFilms.write(media, isClosing),
     media: media.map((record): SavedMedia => {
       const { id, file, name, proxyFile } = record;
       return { ...attachedTo(record), id, file, name, proxy: proxyFile ?? null };

@@ -282,6 +282,13 @@ test('only the clip that came from a track takes its place, also the next day; n
   await page.getByRole('menuitem', { name: 'Open this track in the editor' }).click();
   await expect(page.locator('.stret')).toContainText('for your multitrack');
   await clipKept(page);
+  const isNoted = () =>
+    page.evaluate(async () => {
+      const [mix] = (await __velmoran.Store.get('pj:mix:index')) as { id: string }[];
+      const { tracks } = (await __velmoran.Store.get(`pj:mix:${mix?.id}`)) as { tracks: { clip?: object }[] };
+      return tracks[0]?.clip !== undefined;
+    });
+  await expect.poll(isNoted).toBe(true);
   await editor.reload();
   await page.locator('#eResume').click();
   await page.locator('#view-audio .filebar [data-stsend]').click();

@@ -15,9 +15,10 @@ import {
   mxAdd,
   noteClipPart,
   openTrackInEditor,
+  saveMixSoon,
   stopMix,
 } from '../../../audio/mix';
-import { openProjectId, pjOpen, pjSaveNow } from '../../../music';
+import { openProjectId, pjIdNow, pjOpen, pjSaveNow } from '../../../music';
 import { Failure, go, loadView, showToast, withBusy } from '../../../shell';
 import { changesSince, noteSound } from '../clip-copies';
 import { setLink, stLink } from '../link';
@@ -225,7 +226,8 @@ export function install(): void {
     if (before) openedBefore.set(part.key, { trackId: track.id, key: before.key });
     // Whoever sends the clip the next day means this track, too.
     noteClipPart(ch, part);
-    await pjSaveNow('mix');
+    saveMixSoon();
+    await pjIdNow('mix');
     setLink({ to: 'mix', src: 'audio', what: 'all', ...placeOf(track, part), isOpen });
     return true;
   });

@@ -223,6 +223,9 @@ test('a design counts as sent once its pictures are, and is never opened without
   await page.route('**/api/sync/*/b/**', (route) => route.fulfill({ status: 507 }));
   const code = await turnOn(page);
   await expect(editor.toast()).toHaveText('Your cloud space is full. Delete some designs to keep syncing.');
+  await page.locator('#imSyncB').click();
+  await expect(page.getByRole('dialog')).toContainText('One of your designs is still on the way to your');
+  await page.getByRole('button', { name: 'Done' }).click();
 
   const phone = await connect(code);
   await card(phone).click();

@@ -2,7 +2,8 @@
 import { html } from 'lit-html';
 import { type BusyJob, closeDialog, icon, openDialog, showToast, withBusy } from '../../../shell';
 import { renderStartScreen, savedDesigns } from '../../core';
-import { formatSyncCode, makeSyncCode, readTypedCode, setSyncCode, syncCode } from './code';
+import { codeMark, formatSyncCode, makeSyncCode, readTypedCode, setSyncCode, syncCode } from './code';
+import { isUnsent } from './entries';
 import { type Merged, mergeWithCloud } from './merge';
 import { takeOwn } from './pull';
 import { FULL } from './push';
@@ -51,7 +52,7 @@ async function turnOn(code: string, unreachable: string): Promise<void> {
   if (isOn) {
     closeDialog();
     await renderStartScreen();
-    imSyncDialog();
+    await imSyncDialog();
   }
   // The dialog would have taken an earlier word away.
   if (problem) showToast(problem, 'warn');
@@ -85,10 +86,20 @@ async function copyCode(box: HTMLElement): Promise<void> {
   }
 }
 
-function showCode(): void {
+/** Where a line is slow, or something before the server stops large files, some are on their way for long. */
+async function whereDesignsAre(): Promise<string> {
+  const mark = await codeMark(syncCode());
+  const { length } = (await savedDesigns.list().catch(() => [])).filter((entry) => isUnsent(entry, mark));
+  if (length === 0) return 'Your designs are saved in your private cloud space.';
+  const some = length === 1 ? 'One of your designs is' : `${length} of your designs are`;
+  return `${some} still on the way to your private cloud space.`;
+}
+
+async function showCode(): Promise<void> {
+  const where = await whereDesignsAre();
   const { ov } = openDialog({
     title: 'Synced across your devices',
-    body: html`<p>Your designs are saved in your private cloud space. On another phone or computer, open Velmoran,
+    body: html`<p>${where} On another phone or computer, open Velmoran,
         choose <b>Use on all your devices</b> and enter this code:</p>
       <div class="imcode" id="imCodeTxt">${formatSyncCode(syncCode())}</div>
       <button class="btn" id="imCodeCopy" @click=${() => copyCode(ov.querySelector<HTMLElement>('#imCodeTxt')!)}>
@@ -130,7 +141,7 @@ function offerSync(): void {
   });
 }
 
-export function imSyncDialog(): void {
-  if (syncCode()) showCode();
+export async function imSyncDialog(): Promise<void> {
+  if (syncCode()) await showCode();
   else offerSync();
 }

@@ -12,9 +12,10 @@ const Taken = v.object({
   // Earlier releases didn't note these.
   /** When it was taken: what has come of that begins and ends together. */
   at: v.optional(v.number()),
-  /** How long the video was, and its main track alone. */
+  /** How long the video was. */
   seconds: v.optional(v.number(), 0),
-  film: v.optional(v.number()),
+  /** How long its main track was, and what it showed. */
+  film: v.fallback(v.optional(v.object({ seconds: v.number(), sign: v.number() })), undefined),
   /** The media that it was mixed from. */
   heard: v.optional(v.array(v.union([v.number(), v.string()]))),
 });

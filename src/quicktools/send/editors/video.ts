@@ -5,14 +5,10 @@ import {
   edit,
   exportedDocument,
   type MediaRecord,
-  mainTrackEnd,
   mayLeaveVideo,
-  mediaOf,
   mixWhole,
   projSaveNow,
   SOUND_RATE,
-  type SoundItem,
-  type TimelineClip,
   usedMedia,
   VX,
   vAddMedia,
@@ -30,10 +26,11 @@ import {
 import { frameCanvasAt } from '../../../video/finish';
 import { addMusicCredit } from '../../../video/tools';
 import { afterCuts } from '../clip-copies';
+import { backAnotherWay, filmChange, isSilent, muteOldSounds, takenNow } from '../film-sound';
 import { sentItemFile } from '../item-file';
 import { stLink } from '../link';
 import { importSent, type Replaced, replaceSentMedia } from '../replace-media';
-import { noteTakenSound, type TakenSound, takenSound } from '../taken-sound';
+import { noteTakenSound } from '../taken-sound';
 import {
   type HeldSound,
   isCopyOf,
@@ -46,8 +43,6 @@ import { joinVersions, versionsOf } from '../versions';
 
 const EXPORTED = { res: '1080', fps: 30, q: 'high', codec: 'avc', returnBlob: true } as const;
 const TENTHS = 10;
-/** Seconds by which a sound is out of time. */
-const NOTICED = 0.05;
 
 export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem | null> {
   await loadView('video');
@@ -65,8 +60,7 @@ export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem 
       mixWhole(project, 0, vDuration(project), progress),
     );
     const from = { name: `${name} (sound)`, key: `${key}:sound`, src: 'video', credits };
-    const lengths = { seconds: vDuration(project), film: mainTrackEnd(project) };
-    const taken = { video: VX.pid ?? '', at: Date.now(), ...lengths, heard: [...usedMedia(project)] };
+    const taken = takenNow(project);
     noteTakenSound(taken, from.key);
     return { kind: 'audio', ch, sr: SOUND_RATE, ...from, taken };
   }
@@ -89,12 +83,6 @@ export async function openVideoId(): Promise<string | null> {
 const copiesOf = (item: Pick<SentItem, 'key' | 'oldKey'>) =>
   [...VX.media.values()].filter(({ from, openedAs }) => isCopyOf(item, from) || openedAs === item.key);
 
-/** Another sound has taken its place. */
-function isSilent({ id }: MediaRecord): boolean {
-  const items = VX.audio.filter(({ mediaId }) => mediaId === id);
-  return items.length > 0 && items.every(({ volume }) => volume === 0);
-}
-
 export function forgetOpened({ mediaId, pid }: VideoLink): void {
   const media = VX.pid === pid ? VX.media.get(mediaId) : null;
   if (!media?.openedAs) return;
@@ -113,25 +101,6 @@ const playedOne = (copies: readonly MediaRecord[]) => usedOne(copies.filter((cop
 export async function stateOfSound({ keys, taken }: HeldSound): Promise<'taken' | 'back' | null> {
   if (taken?.video !== (await openVideoId())) return null;
   return playedOne(keys.flatMap((key) => copiesOf({ key }))) ? 'back' : 'taken';
-}
-
-/** Clips and music that have come in since the sound was taken aren't in that, and stay. */
-function muteOldSounds({ heard, video }: TakenSound): void {
-  const isOld = ({ mediaId }: TimelineClip | SoundItem) => !heard || heard.includes(mediaId!);
-  for (const clip of [...VX.v1, ...VX.ovl]) if (isOld(clip)) clip.mute = true;
-  for (const item of VX.audio) {
-    const isBack = takenSound(mediaOf(item)?.from?.key)?.video === video;
-    if (isBack || isOld(item)) item.volume = 0;
-  }
-}
-
-/** The same sound, where it has come back another way, and alone. It has been cut with the film since. */
-function backAnotherWay({ at }: TakenSound): MediaRecord | undefined {
-  const used = usedMedia();
-  const same = [...VX.media.values()].filter(
-    (media) => at && used.has(media.id) && takenSound(media.from?.key)?.at === at && !isSilent(media),
-  );
-  return same.length === 1 ? same[0] : undefined;
 }
 
 /** The video that the copy belongs to is opened again. False: the user stays with the open one. */
@@ -170,15 +139,15 @@ async function place(
   const copy = own ?? (taken && oldSounds === 'mute' ? backAnotherWay(taken) : undefined);
   const cuts = sound && taken && afterCuts(sound, own?.duration ?? taken.seconds, copy);
   // Once it is back, it is cut with the film.
-  const isFilmCut = taken && !copy && Math.abs(mainTrackEnd() - (taken.film ?? taken.seconds)) > NOTICED;
-  const isInTime = !isFilmCut && (sound?.isInTime ?? cuts?.isInTime ?? true);
-  const late = isInTime ? '' : '. Its length has changed, so listen whether it is still in time';
+  const filmIs = taken && !copy ? filmChange(taken) : null;
+  const change = filmIs ?? ((sound?.isInTime ?? cuts?.isInTime ?? true) ? null : 'Its length has changed');
+  const late = change ? `. ${change}, so listen whether it is still in time` : '';
   noteTakenSound(taken, item.key);
   if (copy) {
     const ids = (own ? copies : [copy]).map(({ id }) => id);
     const replaced = await replaceSentMedia(ids, file, item);
     // A mix may go on behind the film.
-    if (taken && isInTime) replaced.isUnsure = false;
+    if (taken && !change) replaced.isUnsure = false;
     const told = linked ? 'Updated in your video' : 'Updated everywhere it is used in your video';
     return tellReplaced(told, replaced, ret) + (replaced.isUnsure ? '' : late);
   }

@@ -173,7 +173,7 @@ async function judge(chain: readonly (Edit & { what: string })[]): Promise<void>
 }
 
 test('a film keeps its words in time, whichever way its sound comes back, or else people are told', () =>
-  judgeEdits(asyncProperty(chainsOf(edits), judge), 350));
+  judgeEdits(asyncProperty(chainsOf(edits, ['send', 'cut out of the film', 'take the sound']), judge), 350));
 
 test.each<[string, (keyof typeof edits)[]]>([
   [

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { array, asyncProperty, constantFrom, integer, tuple } from 'fast-check';
+import { array, asyncProperty, integer, nat, subarray, tuple } from 'fast-check';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { judgeEdits } from '../../base/test-kit';
 import { byId } from '../../shell';
@@ -13,6 +13,7 @@ import { recordMic } from './record';
 import { nudge } from './selection-keys';
 import { A } from './state';
 import { atrDeleteSelection } from './transcript/cut';
+import { toggleTranscript } from './transcript/panel';
 import { read } from './transcript/read';
 import { ATR, atrSample, atrWordRange, isStale } from './transcript/state';
 import type { ClipVersion } from './versions';
@@ -88,6 +89,7 @@ beforeAll(() => {
     page.exported = source;
   });
   install();
+  toggleTranscript(true);
   Object.defineProperty(byId('wave'), 'clientWidth', { value: WIDTH });
   byId('wave').getBoundingClientRect = () => new DOMRect(0, 0, WIDTH, 100);
 });
@@ -149,7 +151,7 @@ async function putsIn(add: () => unknown, { a, b } = byHand() ?? place(behind(he
 }
 
 /** Only the samples [a, b) go. */
-async function takesOut(work: () => unknown, { a, b }: SampleRange = A.sel ?? place(0)): Promise<void> {
+async function takesOut(work: () => unknown, { a, b }: SampleRange = A.sel!): Promise<void> {
   const old = clip();
   const stays = (_: number, at: number) => at < a || at >= b;
   const before = old.slice(0, behind(here));
@@ -171,8 +173,11 @@ const steps = {
     await putsIn(record, A.sel && !byHand() ? place(A.sel.b) : undefined);
   },
   async listen(x: number, y: number) {
+    const { cursor, len, sel } = A;
     await press(' ');
     const { from, to, end } = page.played;
+    // It goes on where it was stopped.
+    if (!byHand() && cursor < (sel?.b ?? len) - 1) expect(from).toBe(cursor);
     if (y < 0.3) {
       end();
       return;
@@ -182,11 +187,8 @@ const steps = {
     await press(' ');
     if (!byHand()) here = sampleAt(from + heard - 1);
   },
-  async mark() {
-    await press('m');
-    expect(A.markers).toContain(A.cursor);
-  },
-  click: (x: number) => moves(() => drag(x * WIDTH, x * WIDTH + 1)),
+  mark: () => press('m'),
+  click: (x: number) => moves(() => drag(x * WIDTH, x * WIDTH + 3)),
   select: (x: number, y: number) => moves(() => drag(x * WIDTH, y * WIDTH), x !== y),
   selectAll: () => moves(() => press('a', true), true),
   arrow: (x: number) => moves(() => nudge((x < 0.5 ? -1 : 1) / RATE)),
@@ -195,15 +197,13 @@ const steps = {
   cut: () => takesOut(() => press('x', true)),
   delete: () => takesOut(() => press('Delete')),
   async trim() {
-    if (!A.sel) return;
-    const kept = clip().slice(A.sel.a, A.sel.b);
+    const kept = clip().slice(A.sel!.a, A.sel!.b);
     await press('t');
     expect(clip()).toEqual(kept);
     here = 0;
   },
   async silence() {
-    if (!A.sel) return;
-    const { a, b } = A.sel;
+    const { a, b } = A.sel!;
     const at = behind(here);
     byId('bSilence').click();
     await inTurn(async () => {});
@@ -248,12 +248,24 @@ const steps = {
     versions.delete(A.version);
     return read();
   },
-  async deleteWords(x: number, y: number) {
-    const lastWord = (ATR.words?.length ?? 0) - 1;
-    if (lastWord < 0) return;
-    ATR.sel = [Math.round(x * lastWord), Math.round(y * lastWord)];
-    const [a, b] = atrWordRange(...ATR.sel);
-    await takesOut(atrDeleteSelection, { a: atrSample(a), b: atrSample(b) });
+  async selectWords(x: number, y: number) {
+    if (!ATR.words) await steps.read();
+    const words = document.querySelectorAll('.tw');
+    if (words.length === 0) return;
+    const choose = (share: number, shiftKey: boolean) =>
+      words[Math.round(share * (words.length - 1))]!.dispatchEvent(
+        new MouseEvent('click', { shiftKey, bubbles: true }),
+      );
+    await moves(() => {
+      choose(x, false);
+      choose(y, true);
+      expect(ATR.sel).not.toBeNull();
+    }, true);
+  },
+  async deleteWords() {
+    if (!ATR.sel) return;
+    const [a, b] = atrWordRange(...ATR.sel).map(atrSample);
+    await takesOut(atrDeleteSelection, { a: a!, b: b! });
   },
   undo: () => press('z', true),
   redo: () => press('y', true),
@@ -268,19 +280,47 @@ type StepName = keyof typeof steps;
 
 /** What can be done when nothing is left of the clip. */
 const WITHOUT_SOUND: readonly StepName[] = ['record', 'undo', 'redo'];
+const WITH_SELECTION: readonly StepName[] = ['copy', 'cut', 'delete', 'trim', 'silence'];
 
-/** Names tell between which samples a marker was set. */
-function watchMarkers(): void {
-  const names: Record<number, string> = {};
-  for (const marker of A.markers) {
-    const around = [sampleAt(marker - 1), sampleAt(marker)];
-    const [left = 0, right = 0] = A.mnames[marker]?.split(' ').map(Number) ?? around;
-    const isBetween = marker === behind(left) || sampleAt(marker) === right;
-    if (behind(left) || behind(right)) expect([marker, isBetween]).toEqual([marker, true]);
-    // It goes along with what comes behind it by now.
-    names[marker] = `${left} ${behind(right) ? right : around[1]}`;
-  }
-  A.mnames = names;
+/** What becomes of a marker whose sound was taken out: it goes, too, or to where the sound around it meets. */
+const LOST: Partial<Record<StepName, 'goes' | 'meets'>> = {
+  cut: 'goes',
+  delete: 'goes',
+  pauses: 'meets',
+  deleteWords: 'meets',
+};
+
+/** Where a marker of `old` must be by now; `null` when something else has taken the place of its sound. */
+function placeOf(marker: number, old: readonly number[], name: StepName): number | null | undefined {
+  const sample = old[marker];
+  // At the clip's end it stays behind what was last.
+  const place = sample ? behind(sample) - 1 : old.length > 0 ? behind(old.at(-1)!) || A.len : 0;
+  // Who trims the clip cuts at its new ends.
+  if (name === 'trim') return place > 0 && place < A.len ? place : undefined;
+  if (place >= 0) return place;
+  if (LOST[name] === 'goes') return undefined;
+  return LOST[name] ? behind(old.slice(0, marker).findLast(behind) ?? 0) : null;
+}
+
+/** A version of the clip, as it was when somebody went on from there. */
+interface Left {
+  here: number;
+  isChosen: boolean;
+  markers: readonly number[];
+  /** Where these were after the next step. */
+  places: readonly number[];
+}
+
+const left = new Map<ClipVersion, Left>();
+/** What made each version: Redo does it again. */
+const made = new Map<ClipVersion, StepName>();
+
+/** Undo and Redo bring back the markers of `before`; those that were set since then stay at their sound. */
+function watchMarkers(name: StepName, markers: readonly number[], old: readonly number[], before?: Left): void {
+  const later = markers.filter((marker) => !before?.places.includes(marker));
+  const places = [...(before?.markers ?? []), ...later.map((marker) => placeOf(marker, old, name))];
+  const known = [...new Set(places)].filter((place) => typeof place === 'number').sort((a, b) => a - b);
+  expect(A.markers).toEqual(places.includes(null) ? expect.arrayContaining(known) : known);
 }
 
 interface Known {
@@ -304,7 +344,6 @@ function watchWords(): string[] | undefined {
 
 async function watch(): Promise<void> {
   expect(A.cursor).toBe(behind(here));
-  watchMarkers();
   const words = watchWords();
   const sound = clip();
   expect(sound).toEqual(versions.get(A.version)?.sound ?? sound);
@@ -313,30 +352,51 @@ async function watch(): Promise<void> {
   expect(page.exported?.sel ?? null).toBe(byHand());
 }
 
-test('whatever is done one after another, only what was deleted is gone, and markers and words stay at their sound', () => {
-  const one = tuple(
-    constantFrom(...(Object.keys(steps) as StepName[])),
-    ...[0, 1].map(() => integer({ min: 0, max: 20 }).map((twentieth) => twentieth / 20)),
-  );
-  const chain = array(one, { maxLength: 12 });
-  return judgeEdits(
-    asyncProperty(chain, async (edits) => {
+async function act(name: StepName, x: number, y: number): Promise<void> {
+  if (A.len === 0 && !WITHOUT_SOUND.includes(name)) return;
+  if (name === 'mark' && y < 0.5) await act('click', x, y);
+  if (name === 'deleteWords') await act('selectWords', x, y);
+  if (!A.sel && WITH_SELECTION.includes(name)) await act('select', x, y);
+  if (!A.sel && WITH_SELECTION.includes(name)) return;
+  const old = clip();
+  const { version } = A;
+  const markers = name === 'mark' ? [...A.markers, A.cursor] : A.markers;
+  const from = { here, isChosen, markers };
+  await steps[name](x, y);
+  const before = A.version === version ? undefined : left.get(A.version);
+  if (before) ({ here, isChosen } = before);
+  else if (A.version !== version) {
+    if (name !== 'nextDay') expect(A.undo.at(-1)!.version).toBe(version);
+    made.set(A.version, name);
+  }
+  watchMarkers(before && name === 'redo' ? made.get(A.version)! : name, markers, old, before);
+  left.set(version, { ...from, places: A.markers });
+  await watch();
+}
+
+const share = integer({ min: 0, max: 20 }).map((twentieth) => twentieth / 20);
+
+/** Faults show where few kinds of steps follow each other often. */
+const chains = tuple(
+  subarray(Object.keys(steps) as StepName[], { minLength: 1, maxLength: 4 }),
+  array(tuple(nat(), share, share), { maxLength: 16, size: 'max' }),
+).map(([some, edits]) => {
+  const kinds: readonly StepName[] = ['record', 'mark', 'undo', 'redo', ...some];
+  return edits.map(([kind, x, y]) => [kinds[kind % kinds.length]!, x, y] as const);
+});
+
+test('whatever is done one after another, only what was deleted is gone, and markers and words stay at their sound', () =>
+  judgeEdits(
+    asyncProperty(chains, async (edits) => {
       clearClip();
       A.clip = null;
       here = 0;
       isChosen = false;
       versions.clear();
-      /** The two as they were when each version was left. */
-      const left = new Map<ClipVersion, [number, boolean]>();
+      left.clear();
+      made.clear();
       await steps.record(0.5);
-      for (const [name, x, y] of edits as [StepName, number, number][]) {
-        if (A.len === 0 && !WITHOUT_SOUND.includes(name)) continue;
-        left.set(A.version, [here, isChosen]);
-        await steps[name](x, y);
-        if (name === 'undo' || name === 'redo') [here, isChosen] = left.get(A.version)!;
-        await watch();
-      }
+      for (const edit of edits) await act(...edit);
     }),
-    700,
-  );
-});
+    400,
+  ));

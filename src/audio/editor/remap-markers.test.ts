@@ -61,3 +61,16 @@ test.each([
     mnames: { ...set.mnames, 700: 'Late' },
   });
 });
+
+const tail = [
+  { a: 0, b: 800 },
+  { a: 1000, b: 1000 },
+];
+
+test.each([
+  ['is put in there', waysOver(800, 800, 800, 200).on],
+  ['is back after Undo', waysOver(1000, 800, 1000, 0).back],
+  ['is back after words were cut there', waysOfKept(tail).back],
+])("a marker at the clip's end stays behind its sound when more %s", (_, place) => {
+  expect(place(800)).toBe(800);
+});

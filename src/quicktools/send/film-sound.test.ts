@@ -38,7 +38,10 @@ import {
 /** What the projects of the audio editor hold, and which of them is open. */
 const clips: Words[] = [];
 let clip = 0;
-vi.mock('../../music', () => ({ openProjectId: () => `a${clip}`, pjSaveNow: async () => `a${clip}` }));
+vi.mock('../../music', () => {
+  const now = async () => `a${clip}`;
+  return { openProjectId: () => `a${clip}`, pjIdNow: now, pjSaveNow: now };
+});
 
 const SECONDS = WORD / RATE;
 const inWords = (seconds: number) => Math.round(seconds / SECONDS);

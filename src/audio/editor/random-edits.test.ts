@@ -271,7 +271,9 @@ const steps = {
   redo: () => press('y', true),
   nextDay() {
     const { ch, name, markers, mnames } = A;
-    setAudio(ch!, RATE, name, { markers, mnames, projectId: '1' });
+    const stored = ch!.map((samples) => samples.slice());
+    setAudio(stored, RATE, name, { markers, mnames, projectId: '1' });
+    expect(ATR.words).toBeNull();
     here = sampleAt(A.len - 1);
   },
 };
@@ -352,7 +354,9 @@ async function watch(): Promise<void> {
   expect(page.exported?.sel ?? null).toBe(byHand());
 }
 
-async function act(name: StepName, x: number, y: number): Promise<void> {
+type Edit = readonly [name: StepName, x: number, y: number];
+
+async function act(...[name, x, y]: Edit): Promise<void> {
   if (A.len === 0 && !WITHOUT_SOUND.includes(name)) return;
   if (name === 'mark' && y < 0.5) await act('click', x, y);
   if (name === 'deleteWords') await act('selectWords', x, y);
@@ -382,21 +386,33 @@ const chains = tuple(
   array(tuple(nat(), share, share), { maxLength: 16, size: 'max' }),
 ).map(([some, edits]) => {
   const kinds: readonly StepName[] = ['record', 'mark', 'undo', 'redo', ...some];
-  return edits.map(([kind, x, y]) => [kinds[kind % kinds.length]!, x, y] as const);
+  return edits.map(([kind, x, y]): Edit => [kinds[kind % kinds.length]!, x, y]);
 });
 
+async function judge(edits: readonly Edit[]): Promise<void> {
+  clearClip();
+  A.clip = null;
+  here = 0;
+  isChosen = false;
+  for (const known of [versions, left, made]) known.clear();
+  await steps.record(0.5);
+  for (const edit of edits) await act(...edit);
+}
+
 test('whatever is done one after another, only what was deleted is gone, and markers and words stay at their sound', () =>
-  judgeEdits(
-    asyncProperty(chains, async (edits) => {
-      clearClip();
-      A.clip = null;
-      here = 0;
-      isChosen = false;
-      versions.clear();
-      left.clear();
-      made.clear();
-      await steps.record(0.5);
-      for (const edit of edits) await act(...edit);
-    }),
-    400,
-  ));
+  judgeEdits(asyncProperty(chains, judge), 400));
+
+/** These would hardly ever come by chance; all at one place. */
+test.each<[string, number, StepName[]]>([
+  [
+    'words deleted while they are out of place',
+    0,
+    ['read', 'click', 'record', 'deleteWords', 'undo', 'undo', 'redo', 'redo'],
+  ],
+  ['speech read again between Undo and Redo', 0, ['deleteWords', 'undo', 'read', 'redo']],
+  [
+    'a recording within the clip deleted by who has listened to half of it',
+    0.5,
+    ['click', 'record', 'listen', 'delete'],
+  ],
+])('%s', (_, at, names) => judge(names.map((name) => [name, at, at])));

@@ -205,7 +205,10 @@ const trim = (edge: 'in' | 'out') =>
   onTrack((track, { at }) => {
     const most = track.out - track.in - WORD;
     const inwards = Math.min((at - 6) * WORD, most);
-    trimClip(track, edge, { ...track }, edge === 'in' ? inwards : -inwards);
+    const before = { ...track };
+    trimClip(track, edge, before, edge === 'in' ? inwards : -inwards);
+    // The silence before some takes has no words that could be told apart.
+    if (heardFrom(track).words.includes(0)) Object.assign(track, before);
     mixEdited();
   });
 

@@ -185,6 +185,17 @@ test('a copy goes in on the nearer side of the clip under the playhead, with its
   expect(VX.audio[1]?.link).toBe(VX.v1[1]?.id);
   pasteItems(cloneSel([{ kind: 'audio', id: 50 }]), 1);
   expect(VX.audio[2]?.link).toBeUndefined();
+  // What is copied together lies as it did, also where the clip makes room for itself.
+  VX.texts = [text(70, 1, 1)];
+  pasteItems(
+    cloneSel([
+      { kind: 'v1', id: 1 },
+      { kind: 'text', id: 70 },
+      { kind: 'audio', id: VX.audio[2]!.id },
+    ]),
+    4,
+  );
+  expect([VX.texts[1]?.start, VX.audio.at(-1)?.start]).toEqual([5, 5]);
 });
 
 test('deleting closes the main track; with the gap closed, all that follows moves up', () => {
@@ -484,6 +495,29 @@ test.each([{ mute: true }, { volume: 0 }])(
     expect(VX.v1[0]).toMatchObject({ in: 50, out: 60 });
   },
 );
+
+test('photos that were stored with a transition under a voice give back what they were lent', () => {
+  VX.v1 = [5, 4].map((out, i) => main(i, { mediaId: 200, in: 0, out, tr: { type: 'cross', dur: 1 } }));
+  VX.audio = [sound(80, { out: 8, voice: true })];
+  changeTransitions(() => {
+    VX.v1[0]!.tr.type = 'none';
+  });
+  expect(VX.v1.map(({ out }) => out)).toEqual([4, 4]);
+});
+
+test('clips whose own sounds are heard on a lane don’t last longer, and these keep that lane', () => {
+  VX.v1 = [1, 2].map((id) => main(id, { mute: true, in: 0, out: 4 }));
+  VX.audio = [1, 2].map((id) => sound(50 + id, { link: id, start: 4 * id - 4 }));
+  VX.audio.push(sound(80, { out: 8, voice: true, lane: 1 }));
+  editTransitions(() => {
+    VX.v1[0]!.tr = { type: 'cross', dur: 1 };
+  });
+  expect(VX.audio.map(({ start, lane }) => [start, lane])).toEqual([
+    [0, 0],
+    [3, 0],
+    [0, 1],
+  ]);
+});
 
 test.each<[string, SoundItem[], lasts: number]>([
   ['without a sound', [], 10.8],

@@ -198,13 +198,24 @@ test('covers beside a transition stay as they are when a clip is made anew', () 
   expect(covers()).toHaveLength(count);
 });
 
-test('another camera stays whole when its clip shows a wholly other part of the film', () => {
-  VX.ovl = [normItem({ id: 50, mediaId: 100, inStep: true, start: 4, in: 20, out: 24 }, 'ovl')];
+test('another camera stays whole when its clip shows a wholly other part of the film, and a cover goes', () => {
+  const cover = { ...VX.ovl[0]!, start: 5, out: 2 };
+  VX.ovl = [normItem({ id: 51, mediaId: 100, inStep: true, start: 4, in: 20, out: 24 }, 'ovl'), cover];
   editMainTrack(() => {
     second().in += 20;
     second().out += 20;
   });
   expect(VX.ovl).toMatchObject([{ start: 4, in: 20, out: 24 }]);
+});
+
+test.each([
+  ['ofPicture', [50]],
+  ['all', []],
+] as const)('without its clip another camera goes, and a look only with layers: %s', (layers, left) => {
+  const look = normItem({ id: 50, adj: true, start: 5, in: 0, out: 2 }, 'ovl');
+  VX.ovl = [look, normItem({ id: 51, mediaId: 100, inStep: true, start: 4, in: 20, out: 24 }, 'ovl')];
+  deleteItems([{ kind: 'v1', id: 2 }], { layers });
+  expect(VX.ovl.map(({ id }) => id)).toEqual(left);
 });
 
 test('a sticker goes along when the clip under its start is cut out and the next one comes with a transition', () => {

@@ -180,19 +180,26 @@ test('a title lasts as long as it did at any pace of its pictures, unless anothe
 
 test('a narration in two pieces goes on without a pause, unless a clip comes right between them', () => {
   VX.v1 = [photo(1), photo(2), photo(3)];
-  VX.audio = [sound(50, 0, 8, { voice: true }), sound(51, 8, 4, { voice: true })];
+  VX.audio = [sound(50, 0, 8, { voice: true }), sound(51, 8, 1, { voice: true })];
+  // After a pause he speaks of what is seen then, and music that begins with that isn't his.
+  VX.audio.push(sound(52, 10, 1, { voice: true }), sound(53, 9, 1, { lane: 1 }));
   editMainTrack(longer(2));
   editMainTrack(() => VX.v1.splice(1, 0, photo(9)));
-  expect(VX.audio.map(({ start }) => start)).toEqual([0, 8]);
+  expect(VX.audio.map(({ start }) => start)).toEqual([0, 8, 16, 15]);
   VX.v1 = [photo(1), photo(2), photo(3)];
   editMainTrack(() => VX.v1.splice(2, 0, photo(9)));
-  expect(VX.audio.map(({ start }) => start)).toEqual([0, 12]);
+  expect(VX.audio.map(({ start }) => start)).toEqual([0, 12, 20, 19]);
 });
 
 const song = () => sound(59, 0, 60, { lane: 3 });
 
 test.each<[string, () => void, start: number]>([
   ['a clip, beside a song', () => VX.audio.push(song()), 7],
+  [
+    'a clip, beside a narrator who is turned off',
+    () => VX.audio.push(sound(50, 0, 12, { voice: true, volume: 0 })),
+    7,
+  ],
   [
     'a clip whose sound lies on a lane of its own',
     () => {
@@ -262,10 +269,15 @@ test('a logo that was split doesn’t lie over itself when an earlier clip goes'
     layer(61, 6, { brand: 'logo', out: 6, until: 12 }),
   ];
   deleteItems([{ kind: 'v1', id: 1 }], { layers: 'all' });
-  expect(VX.ovl).toMatchObject([
+  const parts = [
     { start: 0, out: 2 },
     { start: 2, out: 6, until: 8 },
-  ]);
+  ];
+  expect(VX.ovl).toMatchObject(parts);
+  editMainTrack(() => VX.v1.reverse());
+  expect(VX.ovl).toMatchObject(parts);
+  deleteItems([{ kind: 'v1', id: 3 }], { layers: 'all' });
+  expect(VX.ovl.map(({ id, start }) => [id, start])).toEqual([[61, 0]]);
 });
 
 test('where pictures are cut to a song, that stays where it is, with its words', () => {

@@ -28,7 +28,7 @@ import { endOf, goBack, meet, noteOwnPlace, ownPlace, placeOf, SAME } from './gi
 import { vSyncLinks } from './links';
 import { moveMarkers } from './markers';
 import { isGone, LEAST_SEEN, placeOver } from './place-over';
-import { runsOf, type Shift, timeIn, together } from './shifts';
+import { type Shift, timeIn, together } from './shifts';
 import { speakerAt } from './speakers';
 import { type Times, timesSince } from './times';
 
@@ -148,9 +148,7 @@ function moveSounds({ shifts, times, before, own, ownNow, sounds }: Change, proj
   for (const [i, { sound, was, role }] of free.entries()) {
     const earlier = free.slice(0, i).filter((other) => !meet(other.was, was));
     // What followed without a gap still does, unless a clip comes in right there.
-    const last = earlier.find(
-      (other) => was.start - endOf(other.was) < GAP && (other.was.lane === was.lane || other.role === role),
-    );
+    const last = earlier.find((other) => other.role === role && was.start - endOf(other.was) < GAP);
     const moved = sound.inStep ? startInStep(was, times) : times.after(was.start);
     const after = (place: ItemPlace) => {
       if (last && !sound.inStep && !isTorn(shifts, moved)) return endOf(place) + was.start - endOf(last.was);
@@ -161,8 +159,8 @@ function moveSounds({ shifts, times, before, own, ownNow, sounds }: Change, proj
     sound.start = after(placeOf(last?.sound ?? sound));
     // Nobody speaks over himself because a clip between two sentences has gone.
     for (const other of earlier) {
-      const isBeside = other.was.lane === was.lane;
-      if (isBeside && meet(placeOf(other.sound), placeOf(sound))) sound.start = endOf(placeOf(other.sound));
+      const place = placeOf(other.sound);
+      if (other.role === role && meet(place, placeOf(sound))) sound.start = endOf(place);
     }
   }
 }
@@ -185,7 +183,8 @@ function moveLayers(change: Change, project: VideoDocument): void {
         isCover(clip) || ((layers === 'all' || clip.inStep) && times.left(place.start, endOf(place)) < SAME);
       if (pieces && (pieces.length > 0 || isOver)) return pieces;
     }
-    if (layers !== 'all') return [clip];
+    // The logo lies over all clips, in whatever order.
+    if (layers !== 'all' || (clip.brand === 'logo' && times.isReordered)) return [clip];
     const end = times.after(endOf(place));
     if (!isOpeningLogo(clip)) {
       const now = placeOver(change, place, was, place.lasts);
@@ -193,7 +192,8 @@ function moveLayers(change: Change, project: VideoDocument): void {
       clip.start = now.start;
     }
     // A whole one ends with the video.
-    else if ((clip.until ?? Infinity) > endOf(place) + SAME && !times.isReordered && end > SAME) {
+    else if ((clip.until ?? Infinity) > endOf(place) + SAME) {
+      if (end < SAME) return [];
       clip.out = clip.in + end * clip.speed;
     }
     return [clip];
@@ -208,7 +208,7 @@ function moveLayers(change: Change, project: VideoDocument): void {
 
 /** Captions go with whoever speaks there; titles go with the pictures. */
 function moveTexts(change: Change, project: VideoDocument): void {
-  const { times, before, layers, sounds } = change;
+  const { times, before, layers } = change;
   const others = new Map([...project.ovl, ...project.audio].map((item) => [item.id, item]));
   const clips = new Set(project.v1.map(({ id }) => id));
   // What was cut with the clips isn't heard faster or slower than it was.
@@ -222,8 +222,7 @@ function moveTexts(change: Change, project: VideoDocument): void {
     if (!speaker && layers !== 'all') return [text];
     if (!speaker) return by && !clips.has(by) ? [] : moveCaption(text, change, times);
     const [then, now] = [before.places.get(speaker.id)!, placeOf(speaker)];
-    const isCut = speaker.inStep && ('fit' in speaker || sounds === 'cut');
-    if (isCut || Math.abs(now.length - then.length) > SAME)
+    if (Math.abs(now.length - then.length) > SAME)
       return moveCaption(text, change, 'fit' in speaker ? times : heard);
     text.start = Math.max(0, was.start + now.start - then.start);
     return [text];
@@ -234,11 +233,8 @@ function moveTexts(change: Change, project: VideoDocument): void {
 function moveCaption(text: TextItem, { own, ownNow, shortestText }: Change, times: Times): TextItem[] {
   const place = own.get(text.id)!;
   const { from, start, length } = times.most(place.start, endOf(place));
-  if (
-    length < shortestText &&
-    times.left(place.start, endOf(place)) < Math.min(shortestText, place.length - SAME)
-  )
-    return [];
+  const left = times.left(place.start, endOf(place));
+  if (left < Math.min(shortestText, place.length - SAME)) return [];
   const first = times.lasting(place.start, from);
   const moved = (t: number) => times.lasting(place.start, place.start + t) - first;
   const words = text.words?.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));
@@ -254,9 +250,6 @@ function moveTitle(text: TextItem, was: ItemPlace, change: Change): TextItem[] {
   if (layers !== 'all') return [text];
   const { own: now, start, dur } = placeOver(change, place, was, LEAST_SEEN);
   if (now.lasts === 0) return [];
-  if (Math.abs(now.lasts - place.lasts) > SAME && Object.keys(text.kf).length > 0) {
-    text.kf = runsOf(text, place.start, endOf(place), joined)[0]?.kf ?? {};
-  }
   ownNow.set(text.id, now);
   return [Object.assign(text, { start, dur })];
 }
@@ -264,9 +257,8 @@ function moveTitle(text: TextItem, was: ItemPlace, change: Change): TextItem[] {
 /** Of two texts that now lie over each other, the first one ends earlier if so much of it is left. */
 const LEAST_LEFT = 0.5;
 
-/** Linked sounds go by their clips, and others by what these say. */
-const isFree = (item: LanedItem) =>
-  !('link' in item && item.link !== undefined) && !('inStep' in item && item.inStep);
+/** Linked sounds go by their clips, and go over into each other with these. */
+const isFree = (item: LanedItem) => !('link' in item);
 
 /** A title makes way for it: what is still spoken is still read. */
 const isCaption = (item: LanedItem) => 'dur' in item && isSpoken(item);

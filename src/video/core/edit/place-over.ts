@@ -48,12 +48,13 @@ function ownPlaceOver(change: Change, place: OwnPlace, clip: Seen | undefined, i
   const moments = momentsOf(change, place, isAlone ? undefined : clip);
   const left = change.times.left(from, to);
   if (left > place.length - SHORTEST_PIECE) return moments;
-  const below = change.shifts.filter((part) => !part.isCopy && shareOf(part, place) > SAME);
+  const isThere = clip && !isAlone;
   // When its clip has gone, what lay over others is left, if that is enough to be read.
+  if (!isThere && left < Math.min(place.lasts, LEAST_SEEN)) return { ...moments, lasts: 0 };
   const lasts = isAlone ? left : place.lasts;
-  if (below.length === 0 || lasts < Math.min(place.lasts, LEAST_SEEN)) return { ...moments, lasts: 0 };
   // Over a clip that got shorter it stays as long as there is room.
-  const room = clip && below.find((part) => isPartOf(part, clip) && shareOf(part, place) > place.length - SAME);
+  const room =
+    isThere && change.shifts.find((part) => isPartOf(part, clip) && shareOf(part, place) > place.length - SAME);
   if (!room) return { ...moments, lasts };
   const start = Math.max(room.start, Math.min(moments.start, room.end - Math.min(lasts, LEAST_SEEN)));
   const length = Math.min(lasts, room.end - start);

@@ -163,8 +163,9 @@ const VIDEOS: Readonly<Record<string, () => void>> = {
     addTitles();
     addSound(addMedia('audio', 30), 0, 0, 22, { autoMusic: true });
     const effect = addMedia('audio', 1.2);
-    for (const start of v1Starts())
-      for (const t of [0.15, 3.5]) addSound(effect, start + t, 0, 1.2, { sfx: true, lane: 1 });
+    for (const [i, start] of v1Starts().entries())
+      for (const t of [0.15, 3, itemDur(VX.v1[i]!) - 0.3])
+        addSound(effect, start + t, 0, 0.3, { sfx: true, lane: 1 });
   },
   'a dubbed film'() {
     addFilms(6, 5, 4, 7);
@@ -205,16 +206,17 @@ function clipBelow(title: TextItem): ItemId | undefined {
   )?.[0];
 }
 
+const sceneAt = (t: number) => VX.v1[v1Starts().findLastIndex((start) => start < t + 0.04)]!.id;
+
 /** Who belongs to which clip, when the video is made or a clip was cut in two. */
 function findClips(): void {
-  const starts = v1Starts();
   for (const title of VX.texts) {
     const clip = title.cap ? undefined : clipBelow(title);
     if (clip === undefined) story.titles.delete(title.id);
     else story.titles.set(title.id, clip);
   }
   for (const { id, sfx, start } of VX.audio) {
-    if (sfx) story.effects.set(id, VX.v1[starts.findLastIndex((from) => from < start + 0.04)]!.id);
+    if (sfx) story.effects.set(id, sceneAt(start));
   }
 }
 
@@ -243,8 +245,9 @@ function* strayEffects(isTrimmed: boolean): Generator<string> {
       effect.start > span.from - 2 * HALF_TRANSITION &&
       effect.start < span.to + HALF_TRANSITION;
     if (effect && !isSeen) yield `the effect ${id} is heard at ${say(effect.start)} without its scene ${clip}`;
-    // Right before a cut it could belong to either scene.
-    if (!effect || effect.start > span!.to - 2 * HALF_TRANSITION) story.effects.delete(id);
+    // In a transition it could belong to either scene, and behind the end nobody hears it.
+    if (!effect || sceneAt(effect.start) !== clip || effect.start > mainTrackEnd() - 0.01)
+      story.effects.delete(id);
   }
 }
 

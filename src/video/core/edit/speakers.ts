@@ -20,7 +20,7 @@ export function heardIn(project: VideoDocument): Heard[] {
   return [...clipAudioPlan(project), ...audioPlan(Infinity, project)].flatMap(({ it, start, dur }) => {
     const sound = it as SoundItem;
     const media = mediaOf(it, project);
-    if (sound.sfx || it.volume <= 0 || media?.kind === 'image' || media?.hasAudio === false) return [];
+    if (it.volume <= 0 || media?.kind === 'image' || media?.hasAudio === false) return [];
     const by = it.id;
     const source = sound.link ?? by;
     const rank = clips.has(source) ? 1 : layers.has(source) ? 2 : isVoice(sound, project) ? 0 : 3;

@@ -33,7 +33,7 @@ const canLastLonger = (clip: MainClip) =>
   (!clip.ramp && (clip.mute || clip.volume <= 0) && linkedSounds(clip).every(({ volume }) => volume <= 0));
 
 /** Where the clip's last picture lies in its source. Another one has been chosen by hand since something was noted there. */
-const lastPicture = (clip: MainClip) => (clip.rev && !isImageClip(clip) ? clip.in : clip.out);
+const lastPicture = (clip: MainClip) => (clip.rev ? clip.in : clip.out);
 
 /**
  * Call it before transitions of the main track change, and its answer whenever they have. Where a sound plays on over a cut,
@@ -75,20 +75,17 @@ export function holdCuts(): () => number {
     for (const { clip, next, shared, length, lent, edge, isHeard } of held.toReversed()) {
       const { type, dur } = clip.tr;
       const wished = type === 'none' ? 0 : Math.min(dur, itemDur(next) / 2, length - shared);
-      // Otherwise it would seem to have been lent what it shares.
-      if (shared === 0 && type !== 'none') clip.lent ??= { by: 0, out: lastPicture(clip) };
       const by = isHeard ? Math.max(0, lent + wished - shared) : Math.min(lent, wished);
-      if (Math.abs(length + by - lent - itemDur(clip)) < SAME) continue;
-      if (isImageClip(clip)) setClipLength(clip, length + by - lent);
+      const lasts = length + by - lent;
+      if (isImageClip(clip)) setClipLength(clip, lasts);
       else edge.grow(by - lent, SHORTEST);
-      const got = itemDur(clip) - length + lent;
-      if (got > SAME || type !== 'none') clip.lent = { by: got, out: lastPicture(clip) };
-      else delete clip.lent;
+      if (type === 'none') delete clip.lent;
+      else clip.lent = { by: itemDur(clip) - length + lent, out: lastPicture(clip) };
     }
     const end = mainTrackEnd();
     const ends = VX.audio.map((sound) => sound.start + itemDur(sound)).filter((t) => t < endBefore + NOTICED);
     const lost = Math.max(0, ...ends) - end;
-    return end < endBefore && lost > NOTICED ? lost : 0;
+    return lost > NOTICED ? lost : 0;
   };
 }
 

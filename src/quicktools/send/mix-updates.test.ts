@@ -355,6 +355,17 @@ test.each<[string, Step[]]>([
     ],
   ],
   [
+    'what lies behind a part that was cut out is heard alone',
+    [
+      ['cut out of the clip', 5],
+      'trim the end',
+      'update',
+      'undo in the editor',
+      ['trim the start', 7],
+      ...Array.from({ length: 4 }, (): Step => ['cut out of the clip', 1]),
+    ],
+  ],
+  [
     'a take is changed twice',
     [['record', 2], 'choose a take', 'cut out of the clip', 'update', 'cut out of the clip', 'update'],
   ],

@@ -48,7 +48,7 @@ export async function withNewPart(
   const size = lengthOf(part);
   const more = size - (b - a);
   const on = changes?.on ?? ((at) => (at < size ? at : null));
-  const left = partAfter(on, { a: from - a, b: to - a });
+  const left = partAfter(on, { a: from - a, b: Math.min(b, to) - a });
 
   let start = from;
   let later = 0;

@@ -7,6 +7,7 @@ import {
   type Drawable,
   editDesign,
   type Gradient,
+  type GradientFill,
   getBrandKit,
   IM,
   IM_MY_FONTS,
@@ -106,6 +107,12 @@ const CLEAR = 0.4;
 const TINT = 0.2;
 const SOME = 0.02;
 
+/** No veil, which words over a photo need. */
+function isSolid(fill: GradientFill | null | undefined): boolean {
+  const ends = typeof fill === 'object' ? [fill?.a, fill?.b] : [fill];
+  return ends.every((end) => end && alphaOf(end) === 1);
+}
+
 function faintInks(page: DesignPage, size: Size): Set<LayerId> {
   const faint = [...inksOf(page, size)].filter(({ ink, contrast }) => contrast(ink.color) < FAINT);
   return new Set(faint.map(({ ink }) => ink.id));
@@ -119,7 +126,8 @@ function keepReadable(page: DesignPage, brand: Colours, size: Size, faint: Reado
     else if (contrast(ink.color) < CLEAR) ink.color = clear;
     if (faint.has(ink.id) || contrast(ink.color) >= LEAST_CONTRAST) continue;
     const hiding = page.layers.slice(0, page.layers.indexOf(ink)).findLast((layer) => {
-      const share = layer.type === 'shape' || layer.type === 'path' ? shareOn(layer) : 0;
+      if ((layer.type !== 'shape' && layer.type !== 'path') || !isSolid(layer.fill)) return false;
+      const share = shareOn(layer);
       return share > SOME && share < 1 - SOME;
     });
     if (!hiding) continue;

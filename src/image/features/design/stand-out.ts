@@ -83,6 +83,7 @@ export function* inksOf({ bg, layers }: DesignPage, { w, h }: Pick<Drawable, 'w'
         },
       };
     }
-    draw(layer, page);
+    // The photo that comes into an empty place will be about as dark as the page: its words were made for that.
+    if (layer.type !== 'frame') draw(layer, page);
   }
 }

@@ -144,9 +144,8 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
     return own.map(({ content }) => content);
   },
   signs({ doc }) {
-    const text = designText(doc);
-    taken = IM.pid + text;
-    return [text];
+    taken = workOn(doc);
+    return [designText(doc)];
   },
   lastMoment() {
     const doc = openDesign()!;
@@ -175,17 +174,21 @@ export function designText(doc: DesignDocument | null): string {
   return JSON.stringify({ ...doc, cur: 0, layers: [], bg: null });
 }
 
+/** In a shared design, others may know of what has been taken back since: that is work, too. */
+const workOn = (doc: DesignDocument | null) =>
+  IM.pid + designText(doc) + (doc?.room ? designAutosave.changes() : '');
+
 /** The open design as the keeper has taken it last, which may be later than it was asked to save. */
 let taken = '';
 /** The open design as the store has it. */
 let stored = '';
 export function noteStored(doc: DesignDocument | null): void {
-  stored = IM.pid + designText(doc);
+  stored = workOn(doc);
 }
 
 export async function saveDesign(): Promise<boolean> {
   const doc = openDesign();
-  const now = IM.pid + designText(doc);
+  const now = workOn(doc);
   if (now === stored && !keeper.isSaving() && !keeper.isLeftUnsaved()) {
     // Looking at a design is no work on it: its place among the others stays.
     designAutosave.cancel();

@@ -71,6 +71,10 @@ export class Person {
     this.net.up[this.me]!.push(JSON.stringify({ t: 'doc', edit, ...about }));
   }
 
+  protected read(doc: Doc, known: SharedDesign): SharedDesign {
+    return shared(doc, known);
+  }
+
   protected show(design: SharedDesign): void {
     this.doc = copy(design);
   }
@@ -87,7 +91,7 @@ export class Person {
     this.copy.look(shared(this.doc, this.copy.shown));
     const known = this.copy.head!.design;
     const whole = edit ? (unpackedDesign(edit, known) as Doc) : doc;
-    const design = whole ? shared(whole, known) : null;
+    const design = whole ? this.read(whole, known) : null;
     if (t === 'hello') this.isIn = true;
     const lost = t === 'hello' ? this.copy.join(design, past) : this.copy.receive(id, design, clashes);
     if (lost) this.lost.push(lost.design);

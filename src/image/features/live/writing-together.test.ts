@@ -1,4 +1,4 @@
-/** A judge of random edits: three people write into one text and one table, on slow lines that break off. */
+/** A judge of random edits: three people write into one text and one table, and arrange layers, on lines that break off. */
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { SharedRoom } from '../../../../server/shared-room';
@@ -6,8 +6,9 @@ import { judgeEdits } from '../../../base/test-kit';
 import { cursorIn, type DesignDocument, type SharedDesign } from '../../core';
 import { IMC } from './collab';
 import { noteLeft, originToKeep, takeOrigin } from './left-off';
+import { readShared } from './messages';
 import { type Origin, SharedCopy } from './shared-copy';
-import { type Doc, type Net, Person, START, shared } from './test-kit';
+import { type Doc, type Layer, type Net, Person, START, shared } from './test-kit';
 
 const box = { name: '', x: 0, y: 0, w: 9, h: 9 };
 const [firstPage] = START.pages;
@@ -19,6 +20,7 @@ const EMPTY: Doc = {
       layers: [
         { id: 'text', type: 'text', ...box, text: 'party today' },
         { id: 'table', type: 'table', ...box, csv: 'Tea,,,\nMilk,,,' },
+        { id: 'photo', type: 'image', ...box, adj: {} },
       ],
     },
   ],
@@ -33,11 +35,17 @@ class Writer extends Person {
   readonly words: string[] = [];
   /** What the person has filled in last, by the names of the rows. */
   readonly cells = new Map<string, string>();
+  /** What the person has added, or set a slider to. */
+  readonly shapes = new Map<string, Layer>();
+  slider: number | undefined;
+  raised = ['text', 'table', 'photo'];
+  private count = 0;
   /** What is still to be typed of the last word: in front of others, the space comes last. */
   private rest = '';
   private cursor = 0;
   /** The design as the page has it in its store, or as it was kept at the last moment. */
   private kept = '';
+  isKept = true;
 
   constructor(
     net: Net,
@@ -48,28 +56,37 @@ class Writer extends Person {
     this.keep();
   }
 
-  private layer(place: number) {
-    return this.doc.pages[0]!.layers[place]!;
+  get layers(): Layer[] {
+    return this.doc.pages[0]!.layers;
+  }
+
+  layer(id: string): Layer {
+    return this.layers.find((layer) => layer.id === id)!;
   }
 
   get text(): string {
-    return String(this.layer(0)['text']);
+    return String(this.layer('text')['text']);
   }
 
   get rows(): string[][] {
-    const csv = String(this.layer(1)['csv']);
+    const csv = String(this.layer('table')['csv']);
     return csv.split('\n').map((row) => row.split(','));
+  }
+
+  protected override read(doc: Doc, known: SharedDesign): SharedDesign {
+    return readShared(doc, known);
   }
 
   protected override show(design: SharedDesign): void {
     const before = this.text;
+    this.isKept = false;
     super.show(design);
     this.cursor = cursorIn(this.text, before, this.cursor);
   }
 
   type(letters: number): void {
     for (const letter of this.rest.slice(0, letters)) {
-      this.layer(0)['text'] = this.text.slice(0, this.cursor) + letter + this.text.slice(this.cursor);
+      this.layer('text')['text'] = this.text.slice(0, this.cursor) + letter + this.text.slice(this.cursor);
       this.cursor++;
       if (letter !== ' ') this.words.push((/[A-Z]/.test(letter) ? '' : this.words.pop()!) + letter);
     }
@@ -98,7 +115,40 @@ class Writer extends Person {
     const row = isNew ? rows.at(-1)! : rows[place % rows.length]!;
     row[1 + this.number] = value;
     this.cells.set(row[0]!, value);
-    this.layer(1)['csv'] = rows.map((cells) => cells.join()).join('\n');
+    this.layer('table')['csv'] = rows.map((cells) => cells.join()).join('\n');
+  }
+
+  /** Adds a shape, changes the last one, or takes it away. */
+  draw(place: number): void {
+    const last = [...this.shapes.keys()].at(-1);
+    const id = last && place % 3 > 0 ? last : `${this.number}-${this.count++}`;
+    const shape = { id, type: 'shape', ...box, corners: [place, { r: this.count }] };
+    const at = this.layers.findIndex((layer) => layer.id === id);
+    const isGone = at >= 0 && place % 3 === 2;
+    this.layers.splice(
+      at < 0 ? place % (this.layers.length + 1) : at,
+      at < 0 ? 0 : 1,
+      ...(isGone ? [] : [shape]),
+    );
+    if (isGone) this.shapes.delete(id);
+    else this.shapes.set(id, structuredClone(shape));
+  }
+
+  /** Of the layers that were there first. Only one person puts them on top of each other. */
+  get order(): string[] {
+    return this.layers.flatMap(({ id, type }) => (type === 'shape' ? [] : id));
+  }
+
+  raise(place: number): void {
+    if (this.number > 0) return;
+    this.layers.push(...this.layers.splice(place % this.layers.length, 1));
+    this.raised = this.order;
+  }
+
+  slide(to: number): void {
+    const photo = this.layer('photo');
+    photo['adj'] = { ...(photo['adj'] as object), [`by${this.number}`]: to };
+    this.slider = to;
   }
 
   private get document(): DesignDocument {
@@ -109,11 +159,12 @@ class Writer extends Person {
   keep(): void {
     Object.assign(IMC, { code: 'room', copy: this.copy });
     this.kept = JSON.stringify({ doc: this.doc, live: originToKeep(this.document) });
+    this.isKept = true;
   }
 
   /** What the store lacks is kept at the last moment, and then sent. */
   close(): void {
-    if (JSON.stringify((JSON.parse(this.kept) as { doc: Doc }).doc) !== JSON.stringify(this.doc)) this.keep();
+    if (!this.isKept) this.keep();
     this.tick();
   }
 
@@ -132,10 +183,19 @@ class Writer extends Person {
   }
 }
 
+const edit =
+  (what: 'type' | 'begin' | 'fillIn' | 'draw' | 'raise' | 'slide') => (line: Line, i: number, much: number) => {
+    line.people[i]![what](much);
+    line.people[i]!.isKept = false;
+  };
+
 const STEPS = {
-  type: (line, i, much) => line.people[i]!.type(1 + (much % 3)),
-  begin: (line, i, much) => line.people[i]!.begin(much),
-  fillIn: (line, i, much) => line.people[i]!.fillIn(much),
+  type: edit('type'),
+  begin: edit('begin'),
+  fillIn: edit('fillIn'),
+  draw: edit('draw'),
+  raise: edit('raise'),
+  slide: edit('slide'),
   tick: (line, i) => line.people[i]!.tick(),
   send: (line, i) => line.send(i),
   hear: (line, i) => line.hear(i),
@@ -220,6 +280,15 @@ function expectAllOnce([one, ...others]: readonly Writer[]): void {
   // Where two cursors stand at one place, there may be no space between the words.
   expect(words.filter((word) => !text.includes(word))).toEqual([]);
   expect(text.replaceAll(' ', '')).toHaveLength(words.join('').length);
+  const shapes = people.flatMap((person) => [...person.shapes.values()]);
+  const byId = (layers: readonly Layer[]) => layers.toSorted((a, b) => (a.id < b.id ? -1 : 1));
+  expect(byId(one!.layers.filter(({ type }) => type === 'shape'))).toEqual(byId(shapes));
+  expect(one!.layer('photo')['adj']).toEqual({
+    by0: one!.slider,
+    by1: others[0]!.slider,
+    by2: others[1]!.slider,
+  });
+  expect(one!.order).toEqual(one!.raised);
   for (const [i, { cells }] of people.entries()) {
     const found = [...cells.keys()].map((name) =>
       rows.filter((row) => row[0] === name).map((row) => row[1 + i]),

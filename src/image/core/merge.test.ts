@@ -33,6 +33,14 @@ test('of two people who write in one text, both are heard, unless they change th
     ['', 'Party', 'Friday', 'Party Friday'],
     ['See you at the par', 'See you at the par on', 'See you at the part', 'See you at the part on'],
     ['夏祭り', '夏祭りは金曜日', '大きな夏祭り', '大きな夏祭りは金曜日'],
+    // Both write on both sides of a word, or around one that the other is typing.
+    [
+      'Party today',
+      'Party at noon today, Ann',
+      'Party by the lake today',
+      'Party by the lake at noon today, Ann',
+    ],
+    ['Our par today', 'Our party today', 'Our big par here today', 'Our big party here today'],
     // Only the words that both have changed are lost.
     ['Tea 3 € a cup', 'Tea 4 € a cup', 'Hot Tea 5 € a large cup', 'Hot Tea 4 € a large cup', 'clash'],
     ['Sale', 'Sold', 'Male', null],
@@ -79,6 +87,11 @@ test('two people who fill in one table keep all cells but those that both have c
       ',2025,2026\nTea,12,6\nMilk,,38',
     ],
     [`${origin}\nJam`, `${origin.replace('Milk,', 'Milk,9')}\n`, ',2025,2026\nTea,4,5\nMilk,9,7\nJam\n'],
+    [
+      origin.replace('4', '12'),
+      origin.replace('Tea,4,5', 'Jam,1,2\nTea,4,6'),
+      ',2025,2026\nJam,1,2\nTea,12,6\nMilk,,7',
+    ],
     [origin.replace('4', '12'), origin.replace('4', '13'), null],
     [origin.replace(',,', ',1,'), origin.replace(',,', ',2,'), null],
     // Nobody meant the euros of one price with the cents of another.

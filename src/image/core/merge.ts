@@ -213,6 +213,17 @@ interface Writing {
   closer?(origin: string): Writing;
 }
 
+const rowsOf = (table: string): string[] => table.match(/[^\n]*\n|[^\n]+/g) ?? [];
+
+/** A row by its name, and the rows that were added above and below it. */
+function besideRow(row: string, text: string): { above: string; row: string; below: string } {
+  const name = /^[^,;\t\n]+[,;\t]/.exec(row)?.[0];
+  const rows = rowsOf(text);
+  const at = name && rowsOf(row).length === 1 ? rows.findIndex((one) => one.startsWith(name)) : -1;
+  if (at < 0) return { above: '', row: text, below: '' };
+  return { above: rows.slice(0, at).join(''), row: rows[at]!, below: rows.slice(at + 1).join('') };
+}
+
 /** Cells, and what stands between them. */
 function inCells(cells: RegExp): Writing {
   const partsOf = (table: string): string[] => table.match(cells) ?? [];
@@ -230,7 +241,7 @@ const CELLS_WITH_COMMAS = inCells(/(?:[^,;\t\n]|(?<=\d),(?=\d))+|[,;\t\n]/g);
 const WRITTEN = {
   text: { partsOf: wordsOf, both: mergedText },
   csv: {
-    partsOf: (table) => table.match(/[^\n]+|\n/g) ?? [],
+    partsOf: rowsOf,
     both: (origin, mine, theirs) => (origin ? null : (bothRows(mine, theirs) ?? `${mine}\n${theirs}`)),
     closer: (origin) => (/, |[;\t]/.test(origin) ? CELLS_WITH_COMMAS : CELLS),
   },
@@ -269,12 +280,8 @@ class Merging {
     if (RECORDS.includes(key) && isRecord(mine) && isRecord(theirs)) {
       return this.fields(path, isRecord(origin) ? origin : {}, mine, theirs);
     }
-    const writing = (WRITTEN as Partial<Record<string, Writing>>)[key];
-    if (writing && typeof origin === 'string' && typeof mine === 'string' && typeof theirs === 'string') {
-      return key === 'text'
-        ? this.text(path, origin, mine, theirs)
-        : this.written(path, writing, origin, mine, theirs);
-    }
+    const isText = typeof origin === 'string' && typeof mine === 'string' && typeof theirs === 'string';
+    if (isText && (key === 'text' || key === 'csv')) return this[key](path, origin, mine, theirs);
     return this.either(path, mine, theirs);
   }
 
@@ -292,9 +299,10 @@ class Merging {
       const [origin, mine, theirs] = [conflict.o.join(''), conflict.a.join(''), conflict.b.join('')];
       const merged = both(origin, mine, theirs);
       if (merged !== null) return merged;
-      return closer
-        ? this.written(path, closer(origin), origin, mine, theirs)
-        : this.either(path, mine, theirs);
+      if (!closer) return this.either(path, mine, theirs);
+      const [here, there] = [besideRow(origin, mine), besideRow(origin, theirs)];
+      const row = this.written(path, closer(origin), origin, here.row, there.row);
+      return here.above + there.above + row + here.below + there.below;
     });
     return passages.join('');
   }
@@ -304,6 +312,12 @@ class Merging {
     const [origin, mine, theirs] = texts.map((text) => text.slice(text.trimEnd().length));
     const words = texts.map((text) => `${text.trimEnd()} `) as [string, string, string];
     return this.written(path, WRITTEN.text, ...words).trimEnd() + (mine === origin ? theirs : mine);
+  }
+
+  /** The last row ends like all others. */
+  private csv(path: string, ...tables: readonly [string, string, string]): string {
+    const rows = tables.map((table) => `${table}\n`) as [string, string, string];
+    return this.written(path, WRITTEN.csv, ...rows).replace(/\n$/, '');
   }
 
   /** What one side has deleted stays if the other one has changed it. */

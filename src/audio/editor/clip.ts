@@ -129,6 +129,7 @@ export function clearClip(): void {
   freeHistory();
   Object.assign(A, {
     ch: null,
+    version: {},
     name: 'Untitled',
     sel: null,
     cursor: 0,

@@ -99,6 +99,7 @@ let last = 0;
 const newSound = (length: number) => Float32Array.from({ length }, () => ++last);
 const clip = () => [...(A.ch?.[0] ?? [])];
 const sampleAt = (place: number) => A.ch?.[0]?.[place] ?? 0;
+const wordsNow = () => ATR.words?.map(({ w }) => w);
 const behind = (sample: number) => clip().indexOf(sample) + 1;
 
 /** The sample behind which somebody works. */
@@ -308,6 +309,7 @@ function placeOf(marker: number, old: readonly number[], name: StepName): number
 interface Left {
   here: number;
   isChosen: boolean;
+  words: readonly string[] | undefined;
   markers: readonly number[];
   /** Where these were after the next step. */
   places: readonly number[];
@@ -327,29 +329,23 @@ function watchMarkers(name: StepName, markers: readonly number[], old: readonly 
 
 interface Known {
   sound: readonly number[];
-  words?: readonly string[];
+  /** When they lay at their sound. */
+  words?: readonly string[] | undefined;
 }
 
 /** The clip as it was in each of its versions. */
 const versions = new Map<ClipVersion, Known>();
 
-function watchWords(): string[] | undefined {
-  const words = ATR.words?.map(({ w }) => w);
-  const known = versions.get(A.version)?.words;
-  if (known) expect([isStale(), words]).toEqual([false, known]);
-  if (!words || isStale()) return undefined;
-  expect(ATR.words!.map(({ s, e }) => `${sampleAt(atrSample(s))} ${sampleAt(atrSample(e) - 1)}`)).toEqual(
-    words,
-  );
-  return words;
-}
-
 async function watch(): Promise<void> {
   expect(A.cursor).toBe(behind(here));
-  const words = watchWords();
   const sound = clip();
-  expect(sound).toEqual(versions.get(A.version)?.sound ?? sound);
-  versions.set(A.version, { sound, ...(words && { words }) });
+  const isInPlace = ATR.ch === A.ch;
+  const known = versions.get(A.version) ?? { sound };
+  expect(sound).toEqual(known.sound);
+  if (known.words) expect([isInPlace, wordsNow()]).toEqual([true, known.words]);
+  versions.set(A.version, { sound, words: isInPlace ? wordsNow() : undefined });
+  const heard = ATR.words?.map(({ s, e }) => `${sampleAt(atrSample(s))} ${sampleAt(atrSample(e) - 1)}`);
+  if (!isStale()) expect(heard).toEqual(wordsNow());
   await openAudioExportDialog();
   expect(page.exported?.sel ?? null).toBe(byHand());
 }
@@ -365,7 +361,7 @@ async function act(...[name, x, y]: Edit): Promise<void> {
   const old = clip();
   const { version } = A;
   const markers = name === 'mark' ? [...A.markers, A.cursor] : A.markers;
-  const from = { here, isChosen, markers };
+  const from = { here, isChosen, words: wordsNow(), markers };
   await steps[name](x, y);
   const before = A.version === version ? undefined : left.get(A.version);
   if (before) ({ here, isChosen } = before);
@@ -373,6 +369,9 @@ async function act(...[name, x, y]: Edit): Promise<void> {
     if (name !== 'nextDay') expect(A.undo.at(-1)!.version).toBe(version);
     made.set(A.version, name);
   }
+  // Also when they were out of place before.
+  if (before && made.get(version) === 'deleteWords' && name === 'undo')
+    expect(wordsNow()).toEqual(before.words);
   watchMarkers(before && name === 'redo' ? made.get(A.version)! : name, markers, old, before);
   left.set(version, { ...from, places: A.markers });
   await watch();

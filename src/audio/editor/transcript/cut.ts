@@ -65,6 +65,8 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
     if (!isStillOpen(ch)) return;
     const length = kept[0]?.length ?? 0;
     carryMarkers(kept, waysOfKept(stays));
+    const isInPlace = ATR.ch === ch;
+    keepWords(A.version, isInPlace);
     // The words behind the cut move up before anybody can ask whether they still fit.
     ATR.words = words.flatMap(({ w, s, e }) => {
       const left = { w, s: timeAfter(cuts, s), e: timeAfter(cuts, e) };
@@ -72,10 +74,10 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
       return left.e - left.s < (e - s) / 2 ? [] : [left];
     });
     // Words that were out of place before stay so.
-    ATR.ch = ATR.ch === ch ? kept : null;
+    ATR.ch = isInPlace ? kept : null;
     ATR.sel = ATR.anchor = null;
     commitEdit(kept, label, null);
-    if (ATR.ch) keepWords(A.version, ATR.words);
+    keepWords(A.version, isInPlace);
     renderTranscriptPanel();
     showToast(`${label}: ${formatTime((len - length) / sr, 1)} shorter`, '', undoToastAction);
   });

@@ -32,7 +32,7 @@ export async function read(): Promise<void> {
     signal.throwIfAborted();
     ATR.words = words.filter(({ w }) => w).map(({ w, s, e }) => ({ w, s, e: Math.max(e, s + 0.05) }));
     ATR.ch = ch;
-    keepWords(version, ATR.words);
+    keepWords(version, true);
     ATR.sel = ATR.anchor = null;
     renderTranscriptPanel();
     if (ATR.words.length === 0) showToast('No speech found in this clip.', 'warn');

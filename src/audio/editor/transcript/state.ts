@@ -27,21 +27,24 @@ export type TimeRange = readonly [start: number, end: number];
 
 export const isStale = () => Boolean(ATR.words?.length) && ATR.ch !== A.ch;
 
-/** The words of each version of the clip that Undo and Redo lead to. */
-const known = new Map<ClipVersion, TimedWord[]>();
+/** The words of each version of the clip that Undo and Redo lead to, and whether they lie at their sound there. */
+const known = new Map<ClipVersion, { words: TimedWord[] | null; isInPlace: boolean }>();
 
-/** Keeps words that lie at their sound in that version. */
-export function keepWords(version: ClipVersion, words: TimedWord[]): void {
+/** Keeps the words for when the clip is that version again. */
+export function keepWords(version: ClipVersion, isInPlace: boolean): void {
   const reached = new Set([...A.undo, ...A.redo].map((step) => step.version));
   for (const other of known.keys()) if (!reached.has(other)) known.delete(other);
-  known.set(version, words);
+  known.set(version, { words: ATR.words, isInPlace });
 }
 
-/** Answers whether the clip is a version again whose words are known. */
+/** Answers whether the clip is a version again that had other words. */
 export function bringWordsBack(): boolean {
-  const words = known.get(A.version);
-  if (!words || ATR.ch === A.ch) return false;
-  Object.assign(ATR, { words, ch: A.ch, sel: null, anchor: null });
+  const before = known.get(A.version);
+  if (!before) return false;
+  const { words, isInPlace } = before;
+  const ch = isInPlace ? A.ch : null;
+  if (ATR.words === words && ATR.ch === ch) return false;
+  Object.assign(ATR, { words, ch, sel: null, anchor: null });
   return true;
 }
 

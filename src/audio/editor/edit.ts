@@ -56,16 +56,13 @@ async function withLateBusy<T>(title: string, work: (progress: (fraction: number
 export interface AfterEdit {
   /** As for `commitEdit`; by default the replacement is selected. */
   sel?: ClipSelection | null;
-  cursor?: number | undefined;
+  cursor?: number;
   /** Where the markers go, unless they spread over the replacement. */
   ways?: MarkerWays;
 }
 
 /** For sound that was put in at `a`. It shows as selected, but what comes next goes behind it. */
-export function showNew(
-  { a }: { a: number },
-  [samples]: Channels,
-): Required<Pick<AfterEdit, 'sel' | 'cursor'>> {
+export function showNew({ a }: { a: number }, [samples]: Channels): AfterEdit {
   const b = a + (samples?.length ?? 0);
   return { sel: { a, b, [isNew]: true }, cursor: b };
 }

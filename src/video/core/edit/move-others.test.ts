@@ -254,6 +254,16 @@ test('a title stays over its clip, and can be read, as long as that is there', (
   expect(texts()).toEqual([[70, 1, 1]]);
 });
 
+test('a scene that loses its beginning keeps its title from its first picture on', () => {
+  VX.texts = [title(10, 4, 3), title(11, 4.2, 2.5, { lane: 1 })];
+  VX.v1.splice(1, 1, clip(2, { out: 10.7 }), clip(4, { in: 10.7 }));
+  deleteItems([{ kind: 'v1', id: 2 }], {});
+  expect(texts()).toEqual([
+    [10, 4, 3],
+    [11, 4, 2.5],
+  ]);
+});
+
 test.each([0, 0.6])('a title goes with its clip, whatever it reaches over, with transitions of %s s', (dur) => {
   for (const { tr } of VX.v1) Object.assign(tr, { type: dur > 0 ? 'cross' : 'none', dur });
   const start = 4 - dur;

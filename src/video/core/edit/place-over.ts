@@ -32,14 +32,20 @@ export const isGone = ({ shifts }: Change, clip: Seen) =>
  * Where the moments of a title or a layer are now. It goes with the clip that it lay over for at least half of its time, also if it
  * begins just before that. Over several that have changed places it only goes along if these still follow each other.
  */
-function momentsOf({ joined, times }: Change, place: OwnPlace, clip?: Seen): OwnPlace {
+function momentsOf(change: Change, place: OwnPlace, clip?: Seen): OwnPlace {
+  const { joined, times, before } = change;
   const [from, to] = [place.start, endOf(place)];
   const isTogether = joined.some((part) => shareOf(part, place) > place.length - SHORTEST_PIECE);
   if (times.isReordered && !clip && !isTogether) return place;
   const ahead = clip ? Math.max(0, clip.from - from) : 0;
-  const lead = times.isReordered || ahead < LEAST_SEEN ? ahead : 0;
-  const start = Math.max(0, times.after(from + lead) - lead);
-  return { ...place, start, length: lead + times.lasting(from + lead, to) };
+  const first = times.isReordered || ahead < LEAST_SEEN ? from + ahead : from;
+  // A scene whose beginning was cut out would get its title too early.
+  const isCutOut = before.clips.some(
+    (one) => one.from < first - SAME && shareOf(one, place) > SAME && isGone(change, one),
+  );
+  const lead = isCutOut ? times.left(from, first) : first - from;
+  const start = Math.max(0, times.after(first) - lead);
+  return { ...place, start, length: lead + times.lasting(first, to) };
 }
 
 /** Where a title or a layer belongs now. It lasts as long as it did, at any pace of its pictures. */

@@ -158,8 +158,12 @@ test('two devices with one code have the same designs, and neither loses its wor
   await expect.poll(() => layers(phone)).toBe('shore,On the phone');
   expect(await changed()).toBe(before);
   await write(phone, 'Later');
-  await page.evaluate(() => window.dispatchEvent(new Event('online')));
-  await expect.poll(() => layers(page)).toBe('shore,On the phone,Later');
+  // While something is being stored, nothing else takes its place.
+  const comeBack = () => window.dispatchEvent(new Event('online'));
+  await expect(async () => {
+    await page.evaluate(comeBack);
+    expect(await layers(page)).toBe('shore,On the phone,Later');
+  }).toPass();
 
   // Without a connection, what is newer elsewhere can't be had, and what is here stays.
   await write(page, 'Unseen');

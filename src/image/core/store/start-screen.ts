@@ -33,6 +33,8 @@ export async function readRecent(): Promise<void> {
 }
 
 async function openCard(id: string): Promise<void> {
+  // What has come from another device may not show yet.
+  await readRecent();
   const isNewest = !recent.find((entry) => entry.id === id)?.cloudNewer;
   if (id === IM.pid && openDesign() && isNewest) showDesignEditor(true);
   else await imOpenProject(id);

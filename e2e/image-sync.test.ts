@@ -138,7 +138,7 @@ test('two devices with one code have the same designs, and neither loses its wor
   await expect.poll(isNewer).toBe(true);
   await card(page).click();
   await expect.poll(() => layers(page)).toBe('shore,On the phone');
-  expect(await hasVersion(page, 'On the computer')).toBe(true);
+  await expect.poll(() => hasVersion(page, 'On the computer')).toBe(true);
   await expect(editor.toast()).toContainText('How it was here is in the version history.');
   await page.locator('#toastAct').click();
   await expect(page.getByRole('dialog')).toContainText('Version history');
@@ -170,7 +170,7 @@ test('two devices with one code have the same designs, and neither loses its wor
   await pause();
   await write(phone, 'Last');
   await expect(phone.locator('#toastMsg')).toContainText('was changed on another device, too');
-  expect(await hasVersion(phone, 'Unseen')).toBe(true);
+  await expect.poll(() => hasVersion(phone, 'Unseen')).toBe(true);
   await page.locator('#imBack').click();
   await expect.poll(isNewer).toBe(true);
   editor.expectError(/Failed to load resource/);

@@ -135,8 +135,18 @@ export async function bringNewest(id: string): Promise<boolean> {
   }
 }
 
+let catchingUp: Promise<void> | null = null;
+
 /** Whoever comes back to a page, or back online, goes on with the design as they left it on another device. */
-export async function catchUp(): Promise<void> {
+export function catchUp(): Promise<void> {
+  // Whoever comes and goes faster than a slow disk answers would wait for all these times.
+  catchingUp ??= takeNewest().finally(() => {
+    catchingUp = null;
+  });
+  return catchingUp;
+}
+
+async function takeNewest(): Promise<void> {
   if (!syncCode() || document.hidden) return;
   // It compares, too.
   if (!byId('imStart').hidden) return renderStartScreen();

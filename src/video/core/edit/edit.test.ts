@@ -193,9 +193,9 @@ test('a copy goes in on the nearer side of the clip under the playhead, with its
       { kind: 'text', id: 70 },
       { kind: 'audio', id: VX.audio[2]!.id },
     ]),
-    4,
+    5,
   );
-  expect([VX.texts[1]?.start, VX.audio.at(-1)?.start]).toEqual([5, 5]);
+  expect([VX.texts[1]?.start, VX.audio.at(-1)?.start]).toEqual([6, 6]);
 });
 
 test('deleting closes the main track; with the gap closed, all that follows moves up', () => {

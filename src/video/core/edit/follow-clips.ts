@@ -58,8 +58,7 @@ export function followClips(along: Along = {}, project: VideoDocument = VX): () 
   return () => {
     const now = placesOf(project);
     const isUnchanged = now.length === before.length && now.every((place, i) => isSame(place, before[i]!));
-    // Layers over an empty track stay where they are when the first clip comes.
-    if (before.length === 0 || isUnchanged) return (t) => t;
+    if (isUnchanged) return (t) => t;
     const old = new Map(before.map((place) => [place.clip.id, place]));
     // What lasted longer than the main track goes on behind the last of its clips.
     let last = 0;

@@ -191,6 +191,19 @@ test('a narration in two pieces goes on without a pause, unless a clip comes rig
   expect(VX.audio.map(({ start }) => start)).toEqual([0, 12, 20, 19]);
 });
 
+test('a sentence waits for the one before it when less is seen between them, and music doesn’t', () => {
+  VX.audio = [sound(50, 0, 5, { voice: true }), sound(51, 6, 1, { voice: true }), sound(52, 6, 1, { lane: 1 })];
+  editMainTrack(longer(-3));
+  expect(VX.audio.map(({ start }) => start)).toEqual([0, 5, 3]);
+});
+
+test('what lies over an empty track stays there when the first clip comes', () => {
+  VX.v1 = [];
+  VX.texts = [title(70, 1, 2)];
+  editMainTrack(() => VX.v1.push(clip(1)));
+  expect(texts()).toEqual([[70, 1, 2]]);
+});
+
 const song = () => sound(59, 0, 60, { lane: 3 });
 
 test.each<[string, () => void, start: number]>([

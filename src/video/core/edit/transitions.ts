@@ -17,8 +17,7 @@ const SHORTEST = 0.05;
 export function setClipLength(clip: MainClip, seconds: number): void {
   const before = itemDur(clip);
   delete clip.ramp;
-  clip.out = clip.in + Math.max(SHORTEST, seconds) * (clip.speed || 1);
-  if (before <= 0) return;
+  clip.out = clip.in + Math.max(SHORTEST, seconds) * clip.speed;
   const longer = itemDur(clip) / before;
   for (const keys of Object.values(clip.kf) as Keyframe[][]) for (const key of keys) key.t *= longer;
   stretchClipTimes(clip, longer);

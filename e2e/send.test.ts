@@ -284,9 +284,10 @@ test('only the clip that came from a track takes its place, also the next day; n
   await clipKept(page);
   const isNoted = () =>
     page.evaluate(async () => {
-      const [mix] = (await __velmoran.Store.get('pj:mix:index')) as { id: string }[];
-      const { tracks } = (await __velmoran.Store.get(`pj:mix:${mix?.id}`)) as { tracks: { clip?: object }[] };
-      return tracks[0]?.clip !== undefined;
+      const { Store } = __velmoran;
+      const list = (await Store.get('pj:mix:index')) as { id: string }[] | undefined;
+      const mix = (await Store.get(`pj:mix:${list?.[0]?.id}`)) as { tracks: { clip?: object }[] } | undefined;
+      return mix?.tracks[0]?.clip !== undefined;
     });
   await expect.poll(isNoted).toBe(true);
   await editor.reload();

@@ -131,7 +131,7 @@ export class SharedCopy {
     this.flight = { id, design: this.latest, clashes: [...this.clashes] };
     this.clashes.clear();
     this.sent = [{ id, design: this.shown }];
-    return { ...this.flight, on: this.head?.id ?? null, has: [...this.untold] };
+    return { ...this.flight, on: this.head?.id ?? null, has: [...this.untold].slice(-REMEMBERED) };
   }
 
   /** The room has a new version; without a design it is the edit that was sent, as it was. */

@@ -27,7 +27,7 @@ const EMPTY: Doc = {
 };
 
 /** Each word begins with a letter that no other one has. */
-const CAPITALS = ['ABCDEFGH', 'IJKLMNOP', 'QRSTUVWX'];
+const CAPITALS = ['ABCD', 'IJKL', 'QRST'];
 const LETTERS = 'oday';
 const LONGEST_WORD = 1 + LETTERS.length;
 
@@ -91,6 +91,10 @@ class Writer extends Person {
       if (letter !== ' ') this.words.push((/[A-Z]/.test(letter) ? '' : this.words.pop()!) + letter);
     }
     this.rest = this.rest.slice(letters);
+  }
+
+  write(much: number): void {
+    this.type(1 + (much % 2));
   }
 
   /** Ends the last word, and begins one in front of another or behind it. */
@@ -183,19 +187,16 @@ class Writer extends Person {
   }
 }
 
-const edit =
-  (what: 'type' | 'begin' | 'fillIn' | 'draw' | 'raise' | 'slide') => (line: Line, i: number, much: number) => {
-    line.people[i]![what](much);
-    line.people[i]!.isKept = false;
-  };
+/** What a chain is about: with all at once, two people would seldom meet. */
+const WRITING = ['write', 'write', 'write', 'begin'] as const;
+const WORK = [WRITING, WRITING, ['fillIn'], ['draw', 'raise', 'slide']] as const;
 
 const STEPS = {
-  type: edit('type'),
-  begin: edit('begin'),
-  fillIn: edit('fillIn'),
-  draw: edit('draw'),
-  raise: edit('raise'),
-  slide: edit('slide'),
+  edit: (line, i, much, work) => {
+    const kinds = WORK[work]!;
+    line.people[i]![kinds[much % kinds.length]!](Math.floor(much / kinds.length));
+    line.people[i]!.isKept = false;
+  },
   tick: (line, i) => line.people[i]!.tick(),
   send: (line, i) => line.send(i),
   hear: (line, i) => line.hear(i),
@@ -206,7 +207,7 @@ const STEPS = {
   cut: (line, i, much) => line.cut(i, much % 3),
   connect: (line, i) => line.connect(i),
   reload: (line, i, much) => line.reload(i, much % 3),
-} satisfies Record<string, (line: Line, i: number, much: number) => void>;
+} satisfies Record<string, (line: Line, i: number, much: number, work: number) => void>;
 
 /** Messages arrive late, in order, until the line breaks. */
 class Line {
@@ -298,11 +299,12 @@ function expectAllOnce([one, ...others]: readonly Writer[]): void {
 }
 
 test('of what several people write at once, everybody finds everything once, whatever lines and pages do', () => {
-  const step = fc.tuple(fc.constantFrom(...Object.keys(STEPS)), fc.nat(2), fc.nat(15));
+  const kinds = Object.keys(STEPS) as (keyof typeof STEPS)[];
+  const step = fc.tuple(fc.constantFrom('edit', 'edit', 'edit', ...kinds), fc.nat(2), fc.nat(99));
   const chains = fc.array(step, { maxLength: 80, size: 'max' });
-  const judge = fc.property(chains, (steps) => {
+  const judge = fc.property(fc.nat(WORK.length - 1), chains, (work, steps) => {
     const line = new Line();
-    for (const [what, who, much] of steps) STEPS[what as keyof typeof STEPS](line, who, much);
+    for (const [what, who, much] of steps) STEPS[what](line, who, much, work);
     line.settle();
     for (const person of line.people) person.type(LONGEST_WORD + 1);
     line.settle();
@@ -312,5 +314,5 @@ test('of what several people write at once, everybody finds everything once, wha
     line.settle();
     expectAllOnce(line.people);
   });
-  return judgeEdits(judge, 300);
+  return judgeEdits(judge, 500);
 });

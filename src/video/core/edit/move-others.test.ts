@@ -245,6 +245,17 @@ test.each<[string, () => void, start: number]>([
   expect(texts()).toEqual([[70, start, 1]]);
 });
 
+test('captions stay when pauses are cut out of a clip whose sound lies on a lane of its own', () => {
+  VX.v1 = [clip(1, { mute: true }), clip(2)];
+  VX.audio = [sound(50, 0, 4, { link: 1, mediaId: 100, in: 10, out: 14, voice: true })];
+  VX.texts = [title(70, 0, 1, { cap: true }), title(71, 2.5, 1, { cap: true })];
+  applyCutPlan([{ it: VX.v1[0]!, start: 0, r: [[1.5, 2]] }]);
+  expect(texts()).toEqual([
+    [70, 0, 1],
+    [71, 2, 1],
+  ]);
+});
+
 test('all that goes along comes back with one step', () => {
   VX.texts = [title(70, 5, 1)];
   VX.audio = [sound(50, 6, 3)];

@@ -27,6 +27,7 @@ import {
 import { endOf, goBack, meet, noteOwnPlace, ownPlace, placeOf, SAME } from './giving-way';
 import { vSyncLinks } from './links';
 import { moveMarkers } from './markers';
+import { SHORTEST_PIECE } from './pieces';
 import { isGone, LEAST_SEEN, placeOver } from './place-over';
 import { type Shift, timeIn, together } from './shifts';
 import { speakerAt } from './speakers';
@@ -112,7 +113,7 @@ function moveEffects(change: Change, cuts: readonly number[], project: VideoDocu
     if (!sound.sfx || !isFree(sound)) return true;
     const place = own.get(sound.id)!;
     // In a transition it belongs to the clip that comes in, which is known from the middle on.
-    const scene = before.clips[firstPlace(cuts.length, (i) => cuts[i]! > place.start + SAME) - 1];
+    const scene = before.clips[firstPlace(cuts.length, (i) => cuts[i]! > place.start + SHORTEST_PIECE) - 1];
     const lead = Math.max(0, (scene?.from ?? 0) - place.start);
     sound.start = Math.max(0, times.after(place.start + lead) - lead);
     ownNow.set(sound.id, { ...place, start: sound.start });

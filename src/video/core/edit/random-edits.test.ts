@@ -5,7 +5,7 @@ import { beforeEach, test, vi } from 'vitest';
 import { judgeEdits } from '../../../base/test-kit';
 import { captionItems } from '../auto/captions/caption-items';
 import { newClip } from '../items';
-import { takeSnapshot, vRedo, vUndo } from '../project/undo';
+import { edit as oneStep, takeSnapshot, vRedo, vUndo } from '../project/undo';
 import { vSelect } from '../selection';
 import { audioPlan, clipAudioPlan } from '../sound/plans';
 import { useEmptyProject } from '../test-kit';
@@ -22,6 +22,7 @@ import {
 import type { ItemId, LanedItem, MediaId, MediaRecord, SoundItem, TextItem } from '../types';
 import { nextItemId, normItem, VX } from '../vx';
 import { vDuplicateSel } from './clipboard';
+import { applyCutPlan } from './cut-plan';
 import { SourceEdge } from './edge';
 import { editMainTrack } from './follow-clips';
 import { followFrame } from './follow-frame';
@@ -301,7 +302,7 @@ function* strayDub(): Generator<string> {
       for (const sound of VX.audio) {
         const heard = srcTime(sound, t - sound.start);
         const isHeard = heard > sound.in + 0.01 && heard < sound.out - 0.01;
-        if (isHeard && Math.abs(heard - seen) > HALF_TRANSITION)
+        if (isHeard && Math.abs(heard - seen) > 0.5)
           yield `at ${say(t)} the dub says what belongs to ${say(heard)}, and ${say(seen)} is seen`;
       }
     }
@@ -369,6 +370,12 @@ const EDITS = {
     if (story.copies.has(clip.id)) story.copies.add(VX.sel!.id);
     findClips();
   },
+  pause({ by }, clip) {
+    const start = v1Starts()[VX.v1.indexOf(clip)]!;
+    const middle = itemDur(clip) / 2;
+    oneStep(() => applyCutPlan([{ it: clip, start, r: [[middle, middle + Math.abs(by)]] }]));
+    findClips();
+  },
   speed({ other }, clip) {
     const speed = clip.speed !== 1 ? 1 : other ? 2 : 0.5;
     // A dub isn't slowed down: it pauses, or some of it goes.
@@ -421,7 +428,7 @@ function judge(make: () => void, edits: readonly Edit[]): void {
     EDITS[edit.kind](edit, VX.v1[Math.floor(edit.at * VX.v1.length)]!);
     const found = [
       ...strayTitles(),
-      ...strayEffects(edit.kind === 'trim'),
+      ...strayEffects(edit.kind === 'trim' || edit.kind === 'pause'),
       ...strayCaptions(),
       ...tornSounds(clips),
       ...strayDub(),

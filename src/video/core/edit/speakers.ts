@@ -21,9 +21,8 @@ export function heardIn(project: VideoDocument): Heard[] {
     const sound = it as SoundItem;
     const media = mediaOf(it, project);
     if (it.volume <= 0 || media?.kind === 'image' || media?.hasAudio === false) return [];
-    const by = it.id;
-    const source = sound.link ?? by;
-    const rank = clips.has(source) ? 1 : layers.has(source) ? 2 : isVoice(sound, project) ? 0 : 3;
+    const by = sound.link ?? it.id;
+    const rank = clips.has(by) ? 1 : layers.has(by) ? 2 : isVoice(sound, project) ? 0 : 3;
     return [{ by, from: start, to: start + dur, rank }];
   });
 }

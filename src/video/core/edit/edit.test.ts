@@ -12,6 +12,7 @@ import { vAddAdjustment } from './add-adjustment';
 import { vAddText } from './add-text';
 import { cloneSel, pasteItems } from './clipboard';
 import { applyCutPlan } from './cut-plan';
+import { editMainTrack } from './follow-clips';
 import { vDetachAudio, vSyncLinks } from './links';
 import { removeMarker, vMarker } from './markers';
 import { changePace } from './pace';
@@ -234,6 +235,37 @@ test.each<[string, closes: boolean, last: number]>([
     [73, last],
   ]);
 });
+
+test('when all clips are replaced, titles and sounds wait for the new ones where they are', () => {
+  VX.texts = [text(70, 1, 2), text(71, 5, 2)];
+  VX.audio = [sound(50, { start: 1 }), sound(51, { start: 6 })];
+  vSetSel(VX.v1.map(({ id }) => ({ kind: 'v1', id })));
+  vDeleteSel();
+  editMainTrack(() => VX.v1.push(main(9)));
+  expect([...VX.texts, ...VX.audio].map(({ id, start }) => [id, start])).toEqual([
+    [70, 1],
+    [71, 5],
+    [50, 1],
+    [51, 6],
+  ]);
+});
+
+test.each([false, true])(
+  'with a scene and then its voice, the others speak over their own scenes again (%s)',
+  (closes) => {
+    VX.v1.push(main(4));
+    VX.audio = [0, 4, 8, 12].map((start, i) => sound(50 + i, { start, out: 3.5, voice: true }));
+    for (const ref of [{ kind: 'v1', id: 2 } as const, { kind: 'audio', id: 51 } as const]) {
+      vSelect(ref);
+      vDeleteSel(closes);
+    }
+    expect(VX.audio.map(({ id, start }) => [id, start])).toEqual([
+      [50, 0],
+      [52, 4],
+      [53, 8],
+    ]);
+  },
+);
 
 test('a gap closes only where there is one', () => {
   VX.texts = [text(70, 0, 1), text(71, 3, 1), text(72, 5, 1)];

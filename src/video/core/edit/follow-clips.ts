@@ -3,7 +3,8 @@ import { edit } from '../project/undo';
 import { itemDur, srcTime, timeOfSource, v1Starts } from '../time';
 import type { MainClip, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { type Along, asItWas } from './along';
+import { type Along, asItWas, type Before, lanedItems } from './along';
+import { meet, ownPlace } from './giving-way';
 import { moveOthers } from './move-others';
 import type { Shift } from './shifts';
 
@@ -47,6 +48,17 @@ function shiftBetween(old: Placed, now: Placed): Shift {
   return { ...place, moved: (t) => now.start + timeOfSource(clip, srcTime(old.clip, t - old.start)) };
 }
 
+/** Whether something has gone that another item had to give way to: that goes back then. */
+function hasRoom({ places }: Before, project: VideoDocument): boolean {
+  const items = lanedItems(project);
+  const isThere = new Set(items.map(({ id }) => id));
+  const gone = [...places].flatMap(([id, place]) => (isThere.has(id) ? [] : [place]));
+  return items.some((item) => {
+    const own = ownPlace(item);
+    return own.start !== item.start && gone.some((place) => place.lane === own.lane && meet(place, own));
+  });
+}
+
 /**
  * Call it before the main track's clips are cut, moved, trimmed or played at another speed, and its answer afterwards: all that
  * lies over them goes along, once. That answers where a moment lies since.
@@ -58,7 +70,7 @@ export function followClips(along: Along = {}, project: VideoDocument = VX): () 
   return () => {
     const now = placesOf(project);
     const isUnchanged = now.length === before.length && now.every((place, i) => isSame(place, before[i]!));
-    if (isUnchanged) return (t) => t;
+    if (isUnchanged && (along.layers === 'ofPicture' || !hasRoom(others, project))) return (t) => t;
     const old = new Map(before.map((place) => [place.clip.id, place]));
     // What lasted longer than the main track goes on behind the last of its clips.
     let last = 0;

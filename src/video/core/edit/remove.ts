@@ -58,20 +58,26 @@ export function deleteItems(
 
 /** What went with the main track's own time has closed already: only the rest of a gap is left to close. */
 function moveUpLane({ kind, lane, from, to }: Gap, after: (t: number) => number): void {
-  const end = after(to);
-  const length = end - after(from);
-  for (const item of itemsOf(kind) as Laned[]) {
-    const linked = 'link' in item && item.link !== undefined;
-    if (item.lane === lane && !linked && item.start >= end - SAME) item.start -= length;
-  }
+  const [start, end] = [after(from), after(to)];
+  const others = (itemsOf(kind) as Laned[]).filter(
+    (item) => item.lane === lane && !('link' in item && item.link !== undefined),
+  );
+  // What had to give way to it has gone back there.
+  const isFilled = others.some(
+    (item) => item.start < end - SAME && item.start + itemLength(kind, item) > start + SAME,
+  );
+  if (isFilled) return;
+  for (const item of others) if (item.start >= end - SAME) item.start -= end - start;
 }
 
 export function vDeleteSel(close = false): void {
   const selected = selAll();
   if (selected.length === 0) return;
   vPause();
+  // Whoever takes out all clips brings others for the same titles, music and voices.
+  const isEmptied = VX.v1.every(({ id }) => selected.some((ref) => ref.kind === 'v1' && ref.id === id));
   edit(() => {
-    deleteItems(selected, {}, close);
+    deleteItems(selected, isEmptied && !close ? { layers: 'ofPicture' } : {}, close);
     VX.sel = null;
     VX.msel = [];
   });

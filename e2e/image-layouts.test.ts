@@ -27,6 +27,18 @@ test('words can still be read in the colours of a brand', async ({ page }) => {
   }
 });
 
+test('only words in nearly the colour of what lies below stay faint in a brand', async ({ page }) => {
+  const parts = await designs(page);
+  const inBrand = (words: string, photo: string) =>
+    parts.evaluate(({ colourInBrand }, [a, b]) => colourInBrand(a, b, ['#1d4ed8', '#ffffff']), [
+      words,
+      photo,
+    ] as const);
+  // Yellow on a meadow is as bright as that.
+  expect(await inBrand('#facc15', '#9be07a')).toBe('#1d4ed8');
+  expect(await inBrand('#f2f2f2', '#ffffff')).toMatch(/^rgba\(.*, 0\.12\)$/);
+});
+
 test('words that are hard to read are found out', async ({ page }) => {
   const parts = await designs(page);
   const faults = await parts.evaluate(({ read, spoilt }) => read(spoilt()).faults);

@@ -323,6 +323,15 @@ export async function lostInBrand(count: number, colours: readonly string[]): Pr
   return lost;
 }
 
+/** What becomes of the colour of words on a photo of one colour. */
+export function colourInBrand(words: string, photo: string, colours: readonly string[]): TextLayer['color'] {
+  const [w, h] = [400, 400];
+  const ground = withPhoto(draftLayer({ type: 'frame', x: 0, y: 0, w, h }), photoOf(photo));
+  const text = draftLayer({ type: 'text', text: 'Sale', color: words, size: 90, x: 0, y: 0, w, h: 90 });
+  brandPage({ bg: null, layers: [ground, text] }, { w, h }, brandColours(colours), {});
+  return (text as TextLayer).color;
+}
+
 /** With one text for each fault. */
 export function spoilt(): Design {
   const text = (words: string, x: number, y: number, look: Partial<TextLayer> = {}) =>

@@ -23,7 +23,7 @@ import {
   toastWithUndo,
   toHexColor,
 } from '../../core';
-import { alphaOf, inksOf, luminance } from './stand-out';
+import { alphaOf, FAINT, inksOf, luminance } from './stand-out';
 
 const seeThrough = (colour: string, alpha: number) =>
   alpha < 1 ? `rgba(${rgbOf(colour).join(', ')}, ${alpha})` : toHexColor(colour);
@@ -99,8 +99,6 @@ function recolour(page: DesignPage, colours: Colours): void {
   }
 }
 
-/** Words that stand out less are a pattern, or the shadow of others. */
-const FAINT = 0.12;
 /** For words that can be read. */
 const CLEAR = 0.4;
 /** How much is left of a shape where words begin or end on it and can't be read on both. */
@@ -114,8 +112,9 @@ function isSolid(fill: GradientFill | null | undefined): boolean {
 }
 
 function faintInks(page: DesignPage, size: Size): Set<LayerId> {
-  const faint = [...inksOf(page, size)].filter(({ ink, contrast }) => contrast(ink.color) < FAINT);
-  return new Set(faint.map(({ ink }) => ink.id));
+  const ids = new Set<LayerId>();
+  for (const { ink, isFaint } of inksOf(page, size)) if (isFaint) ids.add(ink.id);
+  return ids;
 }
 
 /** Words and icons whose colour is lost on what lies below them take the clearer end of the brand. */

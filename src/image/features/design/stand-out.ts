@@ -35,6 +35,8 @@ interface PlacedInk {
   readonly ink: Ink;
   /** How far a colour is from nearly all of what lies below the letters, 0 to 1. */
   contrast(colour: GradientFill | undefined): number;
+  /** Its own colour is nearly that of all that lies below: it is a pattern, or the shadow of other words. */
+  readonly isFaint: boolean;
   /** The part of the letters that lies on this layer. */
   shareOn(layer: DesignLayer): number;
 }
@@ -44,6 +46,8 @@ const LOOK = 400;
 const SEEN = 128;
 /** Of the places below the letters, so many may be nearer to their colour. */
 const EXCEPTIONS = 0.1;
+/** Of the strongest of red, green and blue. Yellow words on a green meadow are about as bright, but no pattern. */
+export const FAINT = 0.12;
 
 /** Draws the page layer by layer. Each word and icon may be changed before it is drawn. */
 export function* inksOf({ bg, layers }: DesignPage, { w, h }: Pick<Drawable, 'w' | 'h'>): Generator<PlacedInk> {
@@ -76,6 +80,14 @@ export function* inksOf({ bg, layers }: DesignPage, { w, h }: Pick<Drawable, 'w'
           const shows = typeof colour === 'string' ? alphaOf(colour) : 1;
           const apart = greys.map((grey) => shows * Math.abs(grey - own)).sort((a, b) => a - b);
           return apart[Math.floor(EXCEPTIONS * apart.length)] ?? 1;
+        },
+        get isFaint() {
+          const { color } = layer;
+          const own = rgbOf(typeof color === 'object' ? color?.a : color);
+          const shows = typeof color === 'string' ? alphaOf(color) : 1;
+          const away = (at: number) => Math.max(...own.map((part, i) => Math.abs(part - below[at + i]!))) / 255;
+          const standsOut = places.filter((at) => shows * away(at) >= FAINT);
+          return standsOut.length < EXCEPTIONS * places.length;
         },
         shareOn(other) {
           const its = draw(other);

@@ -45,6 +45,8 @@ test('of two people who write in one text, both are heard, unless they change th
     ['Tea 3 € a cup', 'Tea 4 € a cup', 'Hot Tea 5 € a large cup', 'Hot Tea 4 € a large cup', 'clash'],
     ['Sale', 'Sold', 'Male', null],
     ['5 €', '15 €', '50 €', null],
+    ['5 €', '15 €', '25 €', null],
+    ['5 €', '51 €', '52 €', null],
     ['٥ ريال', '١٥ ريال', '٥٠ ريال', null],
     ['Summer party', 'Winter party', 'Party', null],
   ] as const) {
@@ -62,6 +64,8 @@ test('the cursor stays at its words when others write on both sides of it', () =
     // Somebody is writing the word behind which it stands.
     ['See you at the par| today', 'We see you at the party| today'],
     ['|', '|Menu'],
+    ['Soup |', 'Soup |Bread'],
+    ['Soup |', 'Soup of the day |'],
   ] as const) {
     const at = cursorIn(after.replace('|', ''), before.replace('|', ''), before.indexOf('|'));
     expect([before, at]).toEqual([before, after.indexOf('|')]);

@@ -391,7 +391,8 @@ class Merging {
 
 /** Where the cursor stands in a text that others have changed: at the words where it was. */
 export function cursorIn(words: string, before: string, at: number): number {
-  if (at > before.trimEnd().length) return words.length + at - before.length;
+  // Behind a space at the end, somebody is about to write: not into the word that another one has begun there.
+  if (at > before.trimEnd().length && /\s$/.test(words)) return words.length + at - before.length;
   const marked = before.slice(0, at) + CURSOR + before.slice(at);
   return new Merging('mine').text('', before, marked, words).indexOf(CURSOR);
 }

@@ -8,22 +8,15 @@ import {
   transcribe,
   transcribeCloud,
 } from '../audio/dsp';
-import { linkedSounds, type MainClip, mediaOf, timelineWords, type VideoDocument, VX } from '../video/core';
+import { isClipHeard, timelineWords, type VideoDocument, VX } from '../video/core';
 import { trEntries } from '../video/tools';
 
 /** As the user last chose it. Until they have, no sound leaves the device. */
 export const listeningModel = (): SpeechModel => speechChoice() ?? DEVICE_MODELS.base;
 
-/** Whether a clip of the main track is a film that can be heard, if need be by the sound that was detached from it. */
-export function isHeard(clip: MainClip, project: VideoDocument): boolean {
-  const media = mediaOf(clip, project);
-  if (media?.kind !== 'video' || !media.hasAudio) return false;
-  return !clip.mute || linkedSounds(clip, project).length > 0;
-}
-
 /** Whether the main track has a film that can be heard. */
 export function mainTrackHasSound(project: VideoDocument = VX): boolean {
-  return project.v1.some((clip) => isHeard(clip, project));
+  return project.v1.some((clip) => isClipHeard(clip, project));
 }
 
 /** What the clips say, in timeline seconds. Where all of them have been read before, nobody listens again. */
@@ -32,7 +25,7 @@ export async function spokenWords(
   onProgress: (fraction: number, text: string) => void,
   signal: AbortSignal,
 ): Promise<TimedWord[]> {
-  const heard = project.v1.filter((clip) => isHeard(clip, project));
+  const heard = project.v1.filter((clip) => isClipHeard(clip, project));
   if (heard.some(({ mediaId }) => !project.trans[String(mediaId)])) {
     return timelineWords('', listeningModel(), onProgress, { signal, project });
   }

@@ -46,10 +46,10 @@ export function filmChange({ seconds, film = { seconds, sign: signOf(VX) } }: Ta
   return film.sign === signOf(VX) ? null : 'It was cut meanwhile';
 }
 
-/** Another sound has taken its place. */
+/** Another sound has taken its place, other than a dub, which speaks for it. */
 export function isSilent({ id }: MediaRecord): boolean {
   const items = VX.audio.filter(({ mediaId }) => mediaId === id);
-  return items.length > 0 && items.every(({ volume }) => volume === 0);
+  return items.length > 0 && items.every(({ volume, dubbed }) => volume === 0 && !dubbed);
 }
 
 /** Clips and music that have come in since the sound was taken aren't in that, and stay. */
@@ -58,7 +58,9 @@ export function muteOldSounds({ heard, video }: TakenSound): void {
   for (const clip of [...VX.v1, ...VX.ovl]) if (isOld(clip)) clip.mute = true;
   for (const item of VX.audio) {
     const isBack = takenSound(mediaOf(item)?.from?.key)?.video === video;
-    if (isBack || isOld(item)) item.volume = 0;
+    if (!isBack && !isOld(item)) continue;
+    item.volume = 0;
+    delete item.dubbed;
   }
 }
 

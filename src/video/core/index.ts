@@ -120,6 +120,8 @@ export {
   findItem,
   findPictureClip,
   freeLane,
+  isClipHeard,
+  isFilmSound,
   isImageClip,
   isNarrated,
   isPictureKind,

@@ -91,6 +91,25 @@ export function linkedSounds(clip: Pick<TimelineClip, 'id'>, project: VideoDocum
   return project.audio.filter((sound) => sound.link === clip.id);
 }
 
+/** Says what the clips do, in their place: it was put on a lane of its own, or changed elsewhere and has come back. */
+export const isFilmSound = ({ link, inStep, voice }: SoundItem) => link !== undefined || (inStep && !voice);
+
+/** The sounds that came back for a clip of the main track: what is heard of it, once that is muted. */
+export function soundsBack(clip: MainClip, project: VideoDocument = VX): SoundItem[] {
+  const back = project.audio.filter((sound) => sound.link === undefined && isFilmSound(sound));
+  if (back.length === 0) return back;
+  const from = itemStart('v1', clip, project);
+  const to = from + itemDur(clip);
+  return back.filter((sound) => sound.start < to && sound.start + itemDur(sound) > from);
+}
+
+/** Whether a clip is a film that can be heard, if need be by the sound that stands for its own. */
+export function isClipHeard(clip: MainClip, project: VideoDocument = VX): boolean {
+  const media = mediaOf(clip, project);
+  if (media?.kind !== 'video' || !media.hasAudio) return false;
+  return !clip.mute || linkedSounds(clip, project).length > 0 || soundsBack(clip, project).length > 0;
+}
+
 /** Jingles and effects pause like speech, but their files are shorter. */
 const SHORTEST_VOICE = 5;
 
@@ -108,7 +127,7 @@ export const isVoice = (sound: SoundItem, project?: VideoDocument) => soundRole(
 
 /** A narrator's voice, text to video's say, lies over the clips and has its own pauses. */
 export const isNarrated = (project: VideoDocument) =>
-  project.audio.some((sound) => sound.link === undefined && isVoice(sound, project));
+  project.audio.some((sound) => !isFilmSound(sound) && isVoice(sound, project));
 
 export function findPictureClip(
   id: ItemId,

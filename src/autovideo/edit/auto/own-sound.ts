@@ -1,6 +1,7 @@
 /** What somebody has laid on the sound lanes before a video edits itself: music of their own, or a voice. */
 import {
   type ItemId,
+  isFilmSound,
   itemDur,
   mainTrackEnd,
   mediaOf,
@@ -26,7 +27,7 @@ export function hearLanes(project: VideoDocument): ReadonlySet<ItemId> {
   const leastOfVoice = mainTrackHasSound(project) ? least : Math.min(SHORTEST_VOICE, least);
   const music = new Set<ItemId>();
   for (const sound of project.audio) {
-    if (sound.voice || sound.sfx || sound.autoMusic || sound.link !== undefined) continue;
+    if (sound.voice || sound.sfx || sound.autoMusic || isFilmSound(sound)) continue;
     if (itemDur(sound) < leastOfVoice || isOff(sound, project)) continue;
     if (mediaOf(sound, project)?.speaks) sound.voice = true;
     else if (itemDur(sound) >= least) music.add(sound.id);

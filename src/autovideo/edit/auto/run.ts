@@ -5,6 +5,7 @@ import {
   applyPauseCuts,
   captionItems,
   captionLane,
+  isClipHeard,
   isNarrated,
   prepareRender,
   type VideoDocument,
@@ -13,7 +14,7 @@ import {
 } from '../../../video/core';
 import { clearLogo } from '../../fit-texts';
 import { holdPeaks } from '../../hold-peaks';
-import { isHeard, mainTrackHasSound, spokenWords } from '../../listening';
+import { mainTrackHasSound, spokenWords } from '../../listening';
 import type { MakeTools } from '../../templates/apply';
 import { brandMedia, goneFromLibrary, layBrand, removeBrand } from '../brand/apply';
 import { brandGet, brandIsEmpty } from '../brand/kit';
@@ -30,7 +31,7 @@ const SHORTEST_PAUSE = 0.45;
 const AROUND_WORDS = 0.1;
 
 async function cutPauses(project: VideoDocument): Promise<void> {
-  const talking = project.v1.filter((clip) => isHeard(clip, project) && !clip.brand);
+  const talking = project.v1.filter((clip) => isClipHeard(clip, project) && !clip.brand);
   await applyPauseCuts(talking, SHORTEST_PAUSE, AROUND_WORDS, false, project);
 }
 

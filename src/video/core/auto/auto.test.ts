@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { onlyMedia } from '../items';
+import { isClipHeard, isNarrated, onlyMedia } from '../items';
 import { vMixAudio, vPause } from '../operations';
 import { takeSnapshot } from '../project/undo';
 import { vFitToBeat } from '../sound/beats';
@@ -10,7 +10,7 @@ import type { MediaRecord } from '../types';
 import { nextItemId, normItem, VX } from '../vx';
 import { addCaptions, captionFiles, captionLane, removeCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
-import { applyPauseCuts } from './cuts/pauses';
+import { applyPauseCuts, pauseRanges } from './cuts/pauses';
 import { removePausesDialog } from './cuts/remove-pauses';
 import { frameLevels, quietRanges } from './cuts/speech-levels';
 import { refineCut, sharpStep } from './frames/scene-cuts';
@@ -46,6 +46,43 @@ test('pauses can go from a clip whose sound was put on a lane of its own, but no
   expect(document.querySelector('#rpGo')).not.toBeNull();
 });
 
+test('once a film’s sound has come back changed, pauses are those of that, and go from both', async () => {
+  const sr = 1000;
+  const sound = (heard: (t: number) => number) => ({
+    ch: [Float32Array.from({ length: 8 * sr }, (_, i) => heard(i / sr) * Math.sin(i))],
+    sr,
+  });
+  const facts: Partial<MediaRecord> = { duration: 8, hasAudio: true };
+  const film = { ...facts, id: 100, kind: 'video', audio: sound(() => 0.3) } as MediaRecord;
+  // Somebody speaks for a second of each two.
+  const cleaned = { ...facts, id: 101, kind: 'audio', audio: sound((t) => (t % 2 < 1 ? 0.3 : 0.001)) };
+  VX.media = new Map([film, cleaned as MediaRecord].map((media) => [media.id, media]));
+  // The clips were split since, and the sound lies otherwise.
+  const clip = { mediaId: 100, mute: true };
+  VX.v1 = [
+    normItem({ ...clip, id: 1, in: 0, out: 3.5 }, 'v1'),
+    normItem({ ...clip, id: 2, in: 3.5, out: 8 }, 'v1'),
+  ];
+  VX.audio = [normItem({ id: 3, mediaId: 101, start: 0, in: 0, out: 8, inStep: true }, 'audio')];
+  expect(isNarrated(VX)).toBe(false);
+  expect(VX.v1.map((one) => isClipHeard(one))).toEqual([true, true]);
+  const pauses = await Promise.all(VX.v1.map((one) => pauseRanges(one, 0.4, 0)));
+  expect(pauses.map((ranges) => ranges.map((range) => range.map((t) => Number(t.toFixed(1)))))).toEqual([
+    [
+      [1, 2],
+      [3, 3.5],
+    ],
+    [
+      [0, 0.5],
+      [1.5, 2.5],
+      [3.5, 4.5],
+    ],
+  ]);
+  // A narrator says something else.
+  VX.audio[0]!.voice = true;
+  expect([isNarrated(VX), isClipHeard(VX.v1[0]!)]).toEqual([true, false]);
+});
+
 test('a video that isn’t open loses its pauses and meets its beat, while the open one stays as it is', async () => {
   const sr = 1000;
   const heard = (i: number) => (i % 4000 < 2500 ? 0.3 * Math.sin(i) : 0.001 * Math.sin(i));
@@ -69,10 +106,14 @@ test('a video that isn’t open loses its pauses and meets its beat, while the o
   expect([takeSnapshot(), VX.undo, toastText()]).toEqual([before, [], '']);
 });
 
-test('speech is heard where a clip’s sound was put on a lane of its own, and without the music', async () => {
+test('speech is heard where a clip’s sound lies on a lane of its own, and without the music', async () => {
   VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 4, mute: true }, 'v1')];
   const sound = { mediaId: 100, start: 0, in: 0, out: 4 };
-  VX.audio = [normItem({ ...sound, id: 2, link: 1 }, 'audio'), normItem({ ...sound, id: 3 }, 'audio')];
+  VX.audio = [
+    normItem({ ...sound, id: 2, link: 1 }, 'audio'),
+    normItem({ ...sound, id: 3 }, 'audio'),
+    normItem({ ...sound, id: 4, inStep: true }, 'audio'),
+  ];
   const heard: number[][] = [];
   vMixAudio.provide(async (_rate, _tell, _from, _to, project) => {
     heard.push((project ?? VX).audio.map(({ id }) => id));
@@ -80,7 +121,10 @@ test('speech is heard where a clip’s sound was put on a lane of its own, and w
   });
   await mixPcm16k();
   await mixPcm16k(true);
-  expect(heard).toEqual([[2], [2, 3]]);
+  expect(heard).toEqual([
+    [2, 4],
+    [2, 3, 4],
+  ]);
 });
 
 test('captions in two languages leave as two files', async () => {

@@ -1,6 +1,7 @@
 /** What is said in the video. */
 import { type SpeechModel, type TimedWord, transcribe } from '../../../audio/dsp';
 import { freeMemory } from '../../../shell';
+import { isFilmSound } from '../items';
 import { vMixAudio } from '../operations';
 import { vDuration } from '../time';
 import type { VideoDocument } from '../types';
@@ -26,7 +27,7 @@ export async function mixPcm16k(
   { onProgress, signal, project = VX }: ListenOptions = {},
 ): Promise<Float32Array | null> {
   // As it is now, whatever is edited meanwhile.
-  const audio = withLanes ? project.audio : project.audio.filter(({ link }) => link !== undefined);
+  const audio = withLanes ? project.audio : project.audio.filter(isFilmSound);
   const heard = { ...project, audio };
   const length = vDuration(heard);
   if (length === 0) return null;
@@ -46,7 +47,7 @@ export async function mixPcm16k(
 
 /** Why nothing was heard, as far as that can be told. */
 export function noSpeechText(project: VideoDocument = VX): string {
-  const hasOtherSounds = project.audio.some(({ link }) => link === undefined);
+  const hasOtherSounds = !project.audio.every(isFilmSound);
   return hasOtherSounds
     ? 'No speech was found in the clips. What lies on the sound tracks isn’t listened to.'
     : 'No speech was found.';

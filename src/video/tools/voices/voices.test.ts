@@ -69,6 +69,9 @@ test('a dub takes the place of the voices, and of older dubs', () => {
   VX.audio.push(normItem<'audio'>({ ...clipOf(video), start: 10, link: detached.id, volume: 0.5 }, 'audio'));
   const music = normItem<'audio'>({ ...clipOf(addMedia(30)), start: 0, lane: 1, duck: true }, 'audio');
   VX.audio.push(music);
+  // What came back for the clips' sound speaks for them, too.
+  const cleaned = normItem<'audio'>({ ...clipOf(addMedia(20)), start: 0, lane: 0, inStep: true }, 'audio');
+  VX.audio.push(cleaned);
   const dub = (to: string, orig: 'mute' | 'quiet' = 'mute') =>
     addDub({ media: addMedia(12, { kind: 'audio' }), lines: [{ s: 0, e: 1, text: 'Hola', ds: 0, de: 1 }] }, {
       ...lastDub(),
@@ -84,7 +87,7 @@ test('a dub takes the place of the voices, and of older dubs', () => {
     ['fr', 3],
   ]);
   expect(VX.tracks).toEqual({ am2: true });
-  expect([VX.v1[0]!.volume, VX.audio[0]!.volume, music.volume]).toEqual([0, 0, 0.8]);
+  expect([VX.v1[0]!, VX.audio[0]!, cleaned, music].map(({ volume }) => volume)).toEqual([0, 0, 0, 0.8]);
   expect(VX.texts.map(({ text }) => text)).toEqual(['Hola']);
   // Words that are cut out of the video go from the dubs, too.
   applyCutPlan([{ it: VX.v1[0]!, start: 0, r: [[2, 5]] }]);
@@ -101,7 +104,9 @@ test('a dub takes the place of the voices, and of older dubs', () => {
     [false, 0.8],
     [false, 0.5],
   ]);
-  expect(withOwnVoices().audio.some(({ link }) => link !== undefined)).toBe(false);
+  const lanes = withOwnVoices().audio;
+  expect(lanes.some(({ link }) => link !== undefined)).toBe(false);
+  expect(lanes.filter(({ mediaId }) => mediaId === cleaned.mediaId)[0]?.volume).toBe(0.8);
 });
 
 test('the camera lies in its corner, as late as it began', () => {

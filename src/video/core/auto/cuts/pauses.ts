@@ -1,11 +1,11 @@
 /** Cutting the silence between words out of main-track clips. */
 import { applyCutPlan, type CutPlan } from '../../edit/cut-plan';
-import { mediaOf } from '../../items';
+import { itemStart, mediaOf, soundsBack } from '../../items';
 import { renderClipSound, soundKey } from '../../sound/render-clip';
 import { itemDur, v1Starts } from '../../time';
-import type { ItemId, MainClip, TimelineClip, VideoDocument } from '../../types';
+import type { ItemId, MainClip, SoundItem, TimelineClip, VideoDocument } from '../../types';
 import { VX } from '../../vx';
-import { frameLevels, type PauseRange, quietRanges } from './speech-levels';
+import { frameLevels, type PauseRange, quietRanges, SILENT_DB } from './speech-levels';
 
 const FPS = 100;
 /** Sound is read in parts: an hour of stereo takes 1.4 GB. They join on whole frames at every common rate. */
@@ -15,29 +15,51 @@ const PART_SECONDS = 30;
 const known = new Map<string, Promise<Float32Array>>();
 const MOST_KNOWN = 50;
 
-async function readLevels(clip: TimelineClip, project: VideoDocument): Promise<Float32Array> {
-  const length = itemDur(clip);
-  const levels = new Float32Array(Math.ceil(length * FPS) + 1);
-  let count = 0;
-  for (let from = 0; from < length; from += PART_SECONDS) {
-    const sound = await renderClipSound(clip, { from, to: Math.min(length, from + PART_SECONDS) }, project);
-    if (!sound) break;
-    const part = frameLevels(sound.ch, sound.sr, FPS).subarray(0, levels.length - count);
-    levels.set(part, count);
-    count += part.length;
+interface Heard {
+  item: MainClip | SoundItem;
+  /** Seconds from the clip's start to its own. */
+  late: number;
+}
+
+/** What is heard of a clip: its own sound, or what has come back for that. */
+function heardOf(clip: MainClip, project: VideoDocument): Heard[] {
+  const back = clip.mute ? soundsBack(clip, project).filter(({ volume }) => volume > 0) : [];
+  if (back.length === 0) return [{ item: clip, late: 0 }];
+  const start = itemStart('v1', clip, project);
+  return back.map((item) => ({ item, late: item.start - start }));
+}
+
+async function readLevels(
+  heard: readonly Heard[],
+  length: number,
+  project: VideoDocument,
+): Promise<Float32Array> {
+  const levels = new Float32Array(Math.ceil(length * FPS) + 1).fill(SILENT_DB);
+  let end = 0;
+  for (const { item, late } of heard) {
+    const last = Math.min(itemDur(item), length - late);
+    for (let from = Math.max(0, -late); from < last; from += PART_SECONDS) {
+      const sound = await renderClipSound(item, { from, to: Math.min(last, from + PART_SECONDS) }, project);
+      if (!sound) break;
+      const at = Math.round((late + from) * FPS);
+      const part = frameLevels(sound.ch, sound.sr, FPS).subarray(0, levels.length - at);
+      levels.set(part, at);
+      end = Math.max(end, at + part.length);
+    }
   }
-  return levels.subarray(0, count);
+  return levels.subarray(0, end);
 }
 
 /** The level of each hundredth of a second of a clip as it plays, in decibels. */
-export async function levelsOf(clip: TimelineClip, project: VideoDocument = VX): Promise<Float32Array> {
-  const media = mediaOf(clip, project);
-  if (!media) return new Float32Array(0);
-  const key = soundKey(clip, media);
+export async function levelsOf(clip: MainClip, project: VideoDocument = VX): Promise<Float32Array> {
+  const heard = heardOf(clip, project).filter(({ item }) => mediaOf(item, project));
+  const length = itemDur(clip);
+  const sounds = heard.map(({ item, late }) => [late.toFixed(3), soundKey(item, mediaOf(item, project)!)]);
+  const key = `${length.toFixed(3)} ${sounds.join()}`;
   let levels = known.get(key);
   if (!levels) {
     if (known.size >= MOST_KNOWN) known.clear();
-    levels = readLevels(clip, project);
+    levels = readLevels(heard, length, project);
     known.set(key, levels);
     levels.catch(() => known.delete(key));
   }
@@ -50,7 +72,7 @@ export function forgetLevels(): void {
 
 /** The pauses of a clip, in seconds from its start on the timeline. */
 export async function pauseRanges(
-  clip: TimelineClip,
+  clip: MainClip,
   minPause: number,
   pad: number,
   project: VideoDocument = VX,

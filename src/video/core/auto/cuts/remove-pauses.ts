@@ -12,7 +12,7 @@ import {
   withBusy,
   yieldToEventLoop,
 } from '../../../../shell';
-import { linkedSounds, mediaOf } from '../../items';
+import { isClipHeard, isFilmSound, mediaOf } from '../../items';
 import { vPause, vRefresh } from '../../operations';
 import { vSaveSoon } from '../../project/autosave';
 import { pushUndo, takeSnapshot, UNDO_ACTION } from '../../project/undo';
@@ -34,18 +34,13 @@ const SPACES: readonly Choice[] = [
 ];
 
 function candidates(): MainClip[] {
-  return VX.v1.filter((clip) => {
-    const media = mediaOf(clip);
-    // Its sound may lie on a lane of its own, which is cut with it.
-    const isHeard = !clip.mute || linkedSounds(clip).length > 0;
-    return media?.kind === 'video' && media.hasAudio && !media.missing && isHeard && canBeCut(clip);
-  });
+  return VX.v1.filter((clip) => isClipHeard(clip) && !mediaOf(clip)?.missing && canBeCut(clip));
 }
 
 /** Whoever has selected a narration expects that its pauses are meant. */
 function aboutTracks(): string {
   const sound = VX.sel?.kind === 'audio' && VX.audio.find(({ id }) => id === VX.sel?.id);
-  const isOwn = sound && sound.link === undefined;
+  const isOwn = sound && !isFilmSound(sound);
   return isOwn ? ' Only the sound of clips is read, not what lies on the sound tracks.' : '';
 }
 

@@ -1,7 +1,8 @@
 /** Where somebody speaks in a sound, told by its level alone. */
 import type { Channels } from '../../../../audio/dsp';
 
-const SILENT_DB = -95;
+/** Nothing that is so quiet tells how loud the room is. */
+export const SILENT_DB = -95;
 /** Fewer levels than this say nothing. */
 const FEWEST = 10;
 

@@ -4,6 +4,8 @@ import {
   applyCutPlan,
   edit,
   editInFrame,
+  isClipHeard,
+  isFilmSound,
   isImageClip,
   itemDur,
   layoutText,
@@ -145,7 +147,7 @@ function showsSomething(until: number): boolean {
 const openingMusic = (until: number) =>
   VX.audio.filter((sound) => sound.start < until && sound.link === undefined && soundRole(sound) === 'mus');
 
-const hasFilmSound = () => hasOwnSound() || VX.audio.some(({ link }) => link !== undefined);
+const hasFilmSound = () => hasOwnSound() || VX.audio.some(isFilmSound);
 
 /** What is cut to begin sooner: the film, unless something is to be seen there or only the music is slow. */
 function slowStart(silent: number) {
@@ -234,11 +236,7 @@ export function hookRow(silent: number): PostCheckRow {
 }
 
 /** Whether a clip of the main track can be heard. */
-const hasOwnSound = () =>
-  VX.v1.some((clip) => {
-    const media = mediaOf(clip);
-    return media?.kind === 'video' && media.hasAudio && !clip.mute;
-  });
+const hasOwnSound = () => VX.v1.some((clip) => isClipHeard(clip));
 
 export function captionRow(): PostCheckRow | null {
   const title = 'Captions';

@@ -7,6 +7,7 @@ import {
   canBeCut,
   LEAST_SPEECH_RANGE,
   levelsOf,
+  type MainClip,
   speechThreshold,
   type TimelineClip,
   timeOfSource,
@@ -55,7 +56,7 @@ export function voicedGaps(words: readonly Pick<TimedWord, 's' | 'e'>[], levels:
   return found;
 }
 
-async function gapsOf(clip: TimelineClip): Promise<Range[]> {
+async function gapsOf(clip: MainClip): Promise<Range[]> {
   const words = wordsOf(clip)?.filter(({ s, e }) => e > clip.in && s < clip.out) ?? [];
   if (words.length < 2) return [];
   const local = words.map(({ s, e }) => ({ s: timeOfSource(clip, s), e: timeOfSource(clip, e) }));

@@ -9,9 +9,8 @@ import {
   tickRow,
   writeSetting,
 } from '../../../../shell';
-import { vPause } from '../../../core';
+import { isClipHeard, VX, vPause } from '../../../core';
 import { languageName, TRANSLATE_LANGS } from '../../captions';
-import { hasVoice, withOwnVoices } from './own-voices';
 import { dubRun } from './run';
 import { DUB_SETTING, type DubSettings, lastDub, withVoice } from './settings';
 import { DUB_VOICES } from './voices';
@@ -30,7 +29,7 @@ function whereItIsDone(): string {
 }
 
 export function vDub(): void {
-  if (!withOwnVoices().v1.some(hasVoice)) {
+  if (!VX.v1.some((clip) => isClipHeard(clip))) {
     showToast('Add a video where someone talks first.');
     return;
   }

@@ -1,6 +1,7 @@
 /** The voices of the clips themselves, which a dub makes quiet. */
 import * as v from 'valibot';
 import {
+  isFilmSound,
   itemFields,
   mediaOf,
   plainNumber,
@@ -48,13 +49,10 @@ export function withOwnVoices(project: VideoDocument = VX): VideoDocument {
     ...project,
     v1: v1.map((clip) => speaks(clip, audio)),
     ovl: ovl.map((clip) => speaks(clip, audio)),
-    audio: audio.filter(({ link }) => link === undefined),
+    audio: audio
+      .filter(({ link }) => link === undefined)
+      .map((sound) => ({ ...sound, volume: ownVolume(sound) })),
   };
-}
-
-export function hasVoice(clip: TimelineClip): boolean {
-  const media = mediaOf(clip);
-  return media?.kind === 'video' && media.hasAudio && !clip.mute;
 }
 
 /** Makes all that may speak in the video at most this loud. */
@@ -65,8 +63,8 @@ export function quietenOwnVoices(level: number): void {
     const media = mediaOf(clip);
     return media?.kind === 'video' && media.hasAudio;
   });
-  const linked = VX.audio.filter(({ link }) => link !== undefined && ids.has(link));
-  for (const item of [...videos, ...linked]) {
+  const sounds = VX.audio.filter(({ link }) => link === undefined || ids.has(link)).filter(isFilmSound);
+  for (const item of [...videos, ...sounds]) {
     const from = ownVolume(item);
     item.volume = Math.min(from, level);
     item.dubbed = { from, to: item.volume };

@@ -11,6 +11,7 @@ declare const __velmoranImage: {
   imOpenProject(id: string): Promise<boolean>;
   imAll(): void;
   imAddPage(): void;
+  imGoPage(index: number): void;
 };
 
 const RATE = 30;
@@ -180,6 +181,16 @@ test('a clip that is pasted onto a shorter page shows there to its end', async (
   await expect.poll(times).toEqual([SECONDS, SECONDS]);
   await page.keyboard.press('Control+z');
   expect(await times()).toEqual([SECONDS, 1]);
+
+  // Its own page may be shorter on purpose.
+  await page.evaluate(() => {
+    const { IM, imGoPage } = __velmoranImage;
+    imGoPage(0);
+    IM.doc!.pages![0]!.dur = 0.5;
+  });
+  await page.keyboard.press('Control+v');
+  await expect.poll(() => page.evaluate(() => __velmoranImage.IM.doc!.layers.length)).toBe(2);
+  expect(await times()).toEqual([0.5, 1]);
 });
 
 test('what this browser can’t play is not added, and named', async ({ editor, page }) => {

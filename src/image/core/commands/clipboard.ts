@@ -1,6 +1,6 @@
 /** Copying and pasting layers, also into another design, and pasting pictures from elsewhere. */
 import { byId, isCovered, isTyping, listen, showToast } from '../../../shell';
-import { selectedLayers } from '../document';
+import { followPage, selectedLayers } from '../document';
 import { editDesign } from '../history/undo';
 import { imAddImageBlob, imOpenFiles } from '../operations';
 import { encodeHere } from '../pixels/away';
@@ -20,6 +20,8 @@ interface Clip {
   mark: string;
   layers: DesignLayer[];
   bitmaps: [id: string, BitmapEntry][];
+  /** The page that it was copied from is shown. */
+  isSamePage(): boolean;
 }
 let clip: Clip | null = null;
 
@@ -27,16 +29,17 @@ export function copySelected(): void {
   const layers = structuredClone(selectedLayers());
   if (layers.length === 0) return;
   const ids = new Set(layers.flatMap(ownBitmaps));
-  clip = { mark: String(Math.random()), layers, bitmaps: [...IMB].filter(([id]) => ids.has(id)) };
+  const bitmaps = [...IMB].filter(([id]) => ids.has(id));
+  clip = { mark: String(Math.random()), layers, bitmaps, isSamePage: followPage() };
 }
 
 export function pasteLayers(): boolean {
   if (!clip || !IM.doc) return false;
-  const { layers, bitmaps } = clip;
+  const { layers, bitmaps, isSamePage } = clip;
   return editDesign((doc) => {
     for (const [id, entry] of bitmaps) if (!IMB.has(id)) IMB.set(id, entry);
     const copies = copiesOf(layers);
-    for (const copy of copies) typeOf(copy)?.beforePaste?.(copy);
+    if (!isSamePage()) for (const copy of copies) typeOf(copy)?.beforePaste?.(copy);
     doc.layers.push(...copies);
     IM.sel = copies.map(({ id }) => id);
   });

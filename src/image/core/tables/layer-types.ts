@@ -95,7 +95,7 @@ export interface LayerType<T extends LayerTypeId = LayerTypeId> extends Row {
   readonly colours?: readonly FieldPath[];
   /** Gives it the height that its content needs, after it or its width has changed. */
   layOut?(layer: LayerOf<T>): void;
-  /** Makes the page that is edited ready for a copy, as part of the same step. */
+  /** Makes the page that is edited ready for a copy from another one, as part of the same step. */
   beforePaste?(layer: LayerOf<T>): void;
   /** What two quick presses on it do. */
   doublePress?(layer: LayerOf<T>): void;

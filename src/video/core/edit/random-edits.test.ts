@@ -81,7 +81,8 @@ function addClip(media: MediaRecord, from: number, to: number): void {
 }
 
 function addFilms(...lengths: number[]): void {
-  for (const length of lengths) addClip(addMedia('video', length + 4), 2, length + 2);
+  // A film that is shown to its end can't last longer for a transition.
+  for (const length of lengths) addClip(addMedia('video', length + 40), 20, length + 20);
 }
 
 function addPhotos(...lengths: number[]): void {

@@ -217,7 +217,7 @@ export { fontCss, lineHeight, plainFamily } from './text/font-css';
 export { fontAddress, fontWasAsked, isTextReady, loadDesignFont, textReady } from './text/fonts';
 export { whileTypingRests } from './text/inline-edit';
 export { imLayoutText, lettersBox, measuringContext } from './text/lines';
-export { nameOfText } from './text/retype';
+export { nameOfText, noteHeight } from './text/retype';
 export { endTyping, writeAnew } from './text/room';
 export { shownWords } from './text/show-words';
 export {

@@ -9,6 +9,7 @@ import { imDraw, renderRightPanel } from '../operations/refresh';
 import { IM } from '../state';
 import { type FieldPath, typeOf } from '../tables/layer-types';
 import { loadDesignFont } from '../text/fonts';
+import { noteHeight } from '../text/retype';
 import type { DesignDocument, DesignLayer, LayerId } from '../types';
 
 const COPY_OFFSET = 24;
@@ -130,6 +131,7 @@ export function layOutAgain(layer: DesignLayer): void {
 /** Sets a field, as a step of its own unless a gesture already holds one. */
 export function setLayerProp(layer: DesignLayer, path: FieldPath, value: unknown, noUndo = false): void {
   const change = () => {
+    noteHeight(layer);
     setField(layer, path, value);
     if (path === 'size' && layer.type === 'text') delete layer.fits;
     if (path === 'font') layOutAgain(layer);

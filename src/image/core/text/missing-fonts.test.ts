@@ -17,5 +17,12 @@ test('a text whose font is missing keeps its height, and grows by the lines that
   // Somebody who has the font writes three more lines.
   title.h = 480;
   expect(keptHeight(title, 600)).toBe(480);
+  // Letters of half the size.
+  Object.assign(title, { size: 50 });
+  expect(keptHeight(title, 300)).toBe(240);
   expect(keptHeight({ ...title, h: 0 }, 240)).toBe(240);
+});
+
+test('a text that was never laid out is as high as the letters that stand in', () => {
+  expect(keptHeight({ size: 100 } as TextLayer, 240)).toBe(240);
 });

@@ -15,17 +15,24 @@ interface Height {
   readonly h: number;
   /** With the letters that stand in. */
   readonly standIn: number;
+  readonly size: number;
 }
 
 const heights = new WeakMap<TextLayer, Height>();
 
-/** A text gets higher or lower by the lines that were written since, as far as the other letters tell. */
+/**
+ * A text gets higher or lower with its letters, and by the lines that were written since, as far as the other letters
+ * tell.
+ */
 export function keptHeight(layer: TextLayer, standIn: number): number {
   const known = heights.get(layer);
-  const least = layer.size * lineHeight(layer);
+  const { size } = layer;
+  let h = layer.h || standIn;
   // Somebody who has the font may have changed it meanwhile.
-  const isOwn = known?.h === layer.h;
-  const h = isOwn ? Math.max(least, known.h + standIn - known.standIn) : layer.h || standIn;
-  heights.set(layer, { h, standIn });
+  if (known?.h === h) {
+    const scale = size / known.size;
+    h = Math.max(size * lineHeight(layer), standIn + (known.h - known.standIn) * scale);
+  }
+  heights.set(layer, { h, standIn, size });
   return h;
 }

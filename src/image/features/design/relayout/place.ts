@@ -1,5 +1,5 @@
 /** Gives stacks their place on a page of another shape, as large as there is room for. */
-import { type Box, imLayoutText, scaleLengths, type TextLayer, typeOf } from '../../../core';
+import { type Box, imLayoutText, noteHeight, scaleLengths, type TextLayer, typeOf } from '../../../core';
 import { evenLines } from '../../../templates';
 import { type Block, inkOf, isFreeText, type Stack } from './blocks';
 import { around, bottom, fitFactor, type Ground, overlap, right, type Size, shareWithin } from './boxes';
@@ -11,6 +11,7 @@ type Align = 'left' | 'center' | 'right';
 
 function scaleText(text: TextLayer, factor: number, { after, across }: Ground): void {
   const { align = 'center' } = text;
+  noteHeight(text);
   const [x, end, middle] = [across(text.x), across(right(text)), across(text.x + text.w / 2)];
   scaleLengths(text, factor);
   const most = WIDEST * after.w;

@@ -278,6 +278,13 @@ test('a title stays over its clip, and can be read, as long as that is there', (
   expect(texts()).toEqual([[70, 1, 1]]);
 });
 
+test('a title that lasts up to the end begins as late as before when clips change places', () => {
+  VX.texts = [title(10, 2, 10)];
+  editMainTrack(() => (VX.v1[2]!.out -= 3));
+  editMainTrack(() => VX.v1.push(...VX.v1.splice(1, 1)));
+  expect(texts()).toEqual([[10, 2, 7]]);
+});
+
 test('a scene that loses its beginning keeps its title from its first picture on', () => {
   VX.texts = [title(10, 4, 3), title(11, 4.2, 2.5, { lane: 1 })];
   VX.v1.splice(1, 1, clip(2, { out: 10.7 }), clip(4, { in: 10.7 }));

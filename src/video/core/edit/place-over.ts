@@ -88,7 +88,7 @@ export function placeOver(
     start = Math.min(start, times.after(clip.from) + seen - Math.min(lasts / 2, seen));
   }
   if (endOf(was) > before.end + SAME) return { own, start, dur: lasts };
-  const needed = times.isReordered ? lasts : Math.min(lasts, least);
+  const needed = Math.min(lasts, times.isReordered ? was.length : least);
   start = Math.max(0, Math.min(start, end - needed));
   return { own, start, dur: Math.min(lasts, end - start) };
 }

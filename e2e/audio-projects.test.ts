@@ -237,7 +237,7 @@ test('a clip is found again that was stored as the page closed, before any list 
 }) => {
   await editor.open('audio');
   await put(page, 'First', 0.25);
-  await expect.poll(() => listed(page)).toEqual(['First']);
+  await expect.poll(() => offered(page)).toBe('First');
   await page.evaluate(async () => {
     const { Store } = __velmoran;
     await Promise.all([Store.put('pj:audio:index', []), Store.put('meta', null)]);

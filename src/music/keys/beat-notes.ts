@@ -19,13 +19,9 @@ export function beatNotes(hits = beatHits(), bars = KS.bars): PianoRollNote[] {
 export function withOwnBeat(song: PianoRollSong): PianoRollSong {
   const { withBeat, beat, parts, bars, nextId } = song;
   const isPlayed = withBeat && parts.some(({ notes }) => notes.length > 0);
-  if (!isPlayed || !beat || JSON.stringify(beat) === JSON.stringify(beatHits())) return song;
+  // Who ticked it before there was a beat waits for one.
+  if (!isPlayed || !beat?.length || JSON.stringify(beat) === JSON.stringify(beatHits())) return song;
   const notes = beatNotes(beat, bars);
   const part = { id: nextId, name: 'Beat', inst: 'drums', notes, mute: false, vol: 0.8 } as const;
-  return {
-    ...song,
-    withBeat: false,
-    parts: notes.length > 0 ? [...parts, part] : parts,
-    nextId: nextId + 1,
-  };
+  return { ...song, withBeat: false, parts: [...parts, part], nextId: nextId + 1 };
 }

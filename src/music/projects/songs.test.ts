@@ -130,6 +130,10 @@ test('a song keeps the beat that it was written to when the beat maker holds ano
   expect([drums(), KS.withBeat]).toEqual([[4, 20], false]);
   ksUndo();
   expect([drums(), KS.withBeat]).toEqual([[], true]);
+  // There is no beat now: the next one plays along.
+  hits = [{ drum: 'kick', step: 0, accent: true }];
+  keepOwnBeat();
+  expect([drums(), KS.withBeat]).toEqual([[], true]);
 });
 
 test('of two songs that come in at once, each is kept before the next one takes its place', async () => {

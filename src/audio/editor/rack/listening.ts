@@ -11,7 +11,7 @@ const WINDOW_SECONDS = 10;
 const REFRESH_MS = 220;
 const HEAVY_REFRESH_MS = 450;
 
-/** The part that is heard: the selection's beginning, or the whole clip from the cursor on. */
+/** The part that is heard: the selection's beginning, or the whole clip from the cursor on, as when it is played. */
 export function previewWindow(
   sr: number,
   length: number,
@@ -20,7 +20,7 @@ export function previewWindow(
 ): SampleRange {
   const most = Math.round(WINDOW_SECONDS * sr);
   if (sel) return { a: sel.a, b: Math.min(sel.b, sel.a + most) };
-  const a = Math.max(0, Math.min(cursor, length - most));
+  const a = cursor >= length - 1 ? 0 : Math.max(0, Math.min(cursor, length - most));
   return { a, b: Math.min(length, a + most) };
 }
 

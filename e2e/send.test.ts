@@ -446,7 +446,7 @@ test('the sound of a film comes back with music from the multitrack, and is cut 
   await editor.openClip(film);
   await page.evaluate(() => __studio.stSend('video', 'mix', { what: 'sound' }));
   await editor.arrive('mix');
-  await editor.pick(() => page.click('#mAdd'), [wav('song.wav', [new Float32Array(6 * 44_100).fill(0.1)])]);
+  await editor.pick(() => page.click('#mAdd'), [wav('song.wav', [new Float32Array(8 * 44_100).fill(0.1)])]);
   await expect(page.locator('.mrow')).toHaveCount(2);
   const muteFilm = page.getByRole('button', { name: 'Mute', exact: true }).first();
   await muteFilm.click();
@@ -458,9 +458,11 @@ test('the sound of a film comes back with music from the multitrack, and is cut 
   await expect(page.locator('#stMute')).toBeChecked();
   await page.getByRole('button', { name: 'Send to Video' }).click();
   await expect(editor.toast()).toHaveText('Added to your video.');
-  expect(await sounds()).toEqual([true, [0, 0, 6, 1]]);
+  expect(await sounds()).toEqual([true, [0, 0, 8, 1]]);
+  // The song is longer than the film, and fades out with that.
+  expect(await page.evaluate(() => __velmoran.VX.audio[0]!.autoFade)).toBe(true);
   await cutFilm(1);
-  const pieces = [true, [0, 0, 1, 1], [1, 3, 6, 1]];
+  const pieces = [true, [0, 0, 1, 1], [1, 3, 8, 1]];
   expect(await sounds()).toEqual(pieces);
 
   await openDialog();

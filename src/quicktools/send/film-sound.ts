@@ -64,6 +64,15 @@ export function muteOldSounds({ heard, video }: TakenSound): void {
   }
 }
 
+/**
+ * How such a sound plays, now that it is so many seconds long: cut with the film. Music that goes on behind that fades out
+ * there, as it does elsewhere.
+ */
+export function asFilmSound({ seconds }: TakenSound, now: number, before = seconds): Partial<SoundItem> {
+  const goesOn = (length: number) => length > seconds + NOTICED;
+  return { inStep: true, ...(goesOn(now) && !goesOn(before) ? { autoFade: true } : {}) };
+}
+
 /** The same sound, where all of it has come back another way, and alone. It has been cut with the film since. */
 export function backAnotherWay({ at, seconds }: TakenSound): MediaRecord | undefined {
   const used = usedMedia();

@@ -18,6 +18,7 @@ import {
 } from '../../video/core';
 import { addMusicCredit, renewCompoundClips } from '../../video/tools';
 import { noteVersion, partFinder } from './clip-copies';
+import { asFilmSound } from './film-sound';
 import { fitPart } from './fit-part';
 import type { SentItem } from './types';
 import { joinVersions, versionsOf } from './versions';
@@ -61,7 +62,7 @@ export async function replaceSentMedia(
   sent: SentItem,
 ): Promise<Replaced> {
   const media = await importSent(file, sent);
-  const isFilmSound = sent.kind === 'audio' && sent.taken !== undefined && sent.taken.video === VX.pid;
+  const taken = sent.kind === 'audio' && sent.taken?.video === VX.pid ? sent.taken : null;
   let isUnsure = false;
   const old = new Set(oldIds.flatMap((id) => [...versionsOf(VX.media.get(id) ?? media)]));
   old.delete(media);
@@ -93,10 +94,10 @@ export async function replaceSentMedia(
     return () => {
       for (const { item, find, length } of parts) {
         if (!fitPart(item, now, length, timeline, find)) isUnsure = true;
+        // Earlier releases let it go its own way.
+        if (taken && now === media) Object.assign(item, asFilmSound(taken, now.duration, length));
       }
       timeline.audio = timeline.audio.filter((item) => item.out > item.in);
-      // Earlier releases let it go its own way.
-      for (const item of timeline.audio) if (isFilmSound && item.mediaId === now.id) item.inStep = true;
     };
   };
   const compounds = await renewCompoundClips((inside) => {

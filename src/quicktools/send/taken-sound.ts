@@ -14,6 +14,8 @@ const Taken = v.object({
   at: v.optional(v.number()),
   /** How long the video was. */
   seconds: v.optional(v.number(), 0),
+  /** How long its sound is since it was mixed: music may go on behind the video. */
+  mixed: v.optional(v.number()),
   /** How long its main track was, and what it showed. */
   film: v.fallback(v.optional(v.object({ seconds: v.number(), sign: v.number() })), undefined),
   /** The media that it was mixed from. */

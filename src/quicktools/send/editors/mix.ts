@@ -39,13 +39,14 @@ const NOTICED = 0.05;
 
 const takenAs = ({ ch, from }: MixTrack) => takenSound(clipPart(ch)?.key) ?? takenSound(from?.key);
 
-/** The video's sound, where it is heard in the mix. */
-function takenTrack(): Pick<SentSound, 'taken' | 'isInTime'> {
+/** The video's sound, where it is heard in the mix, which lasts so many seconds. */
+function takenTrack(mixed?: number): Pick<SentSound, 'taken' | 'isInTime'> {
   const track = MX.tracks.find((track) => isTrackHeard(track) && takenAs(track));
   const taken = track && takenAs(track);
   if (!taken) return {};
-  const isWhole = Math.abs(track.len / mixRate() - taken.seconds) < NOTICED;
-  return { taken, isInTime: isWhole && track.offset === track.in };
+  const isWhole = Math.abs(track.len / mixRate() - (taken.mixed ?? taken.seconds)) < NOTICED;
+  const isInTime = isWhole && track.offset === track.in;
+  return { taken: isInTime ? { ...taken, mixed } : taken, isInTime };
 }
 
 const keyOf = (project: string | null) => (project === null ? 'mix' : `mix:${project}`);
@@ -75,7 +76,7 @@ export async function mixToSend(): Promise<SentItem | null> {
         ch,
         sr: mixRate(),
         ...from,
-        ...takenTrack(),
+        ...takenTrack(ch[0]!.length / mixRate()),
         note: quieter ? `It is ${quieter}` : undefined,
       };
     },

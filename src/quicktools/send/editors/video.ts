@@ -26,7 +26,7 @@ import {
 import { frameCanvasAt } from '../../../video/finish';
 import { addMusicCredit } from '../../../video/tools';
 import { afterCuts } from '../clip-copies';
-import { backAnotherWay, filmChange, isSilent, muteOldSounds, takenNow } from '../film-sound';
+import { asFilmSound, backAnotherWay, filmChange, isSilent, muteOldSounds, takenNow } from '../film-sound';
 import { sentItemFile } from '../item-file';
 import { stLink } from '../link';
 import { importSent, type Replaced, replaceSentMedia } from '../replace-media';
@@ -137,7 +137,7 @@ async function place(
   const taken = sound?.taken?.video === VX.pid ? sound.taken : undefined;
   const own = linked ?? (taken ? playedOne(copies) : usedOne(copies));
   const copy = own ?? (taken && oldSounds === 'mute' ? backAnotherWay(taken) : undefined);
-  const cuts = sound && taken && afterCuts(sound, own?.duration ?? taken.seconds, copy);
+  const cuts = sound && taken && afterCuts(sound, own?.duration ?? taken.mixed ?? taken.seconds, copy);
   // Once it is back, it is cut with the film.
   const filmIs = taken && !copy ? filmChange(taken) : null;
   const change = filmIs ?? ((sound?.isInTime ?? cuts?.isInTime ?? true) ? null : 'Its length has changed');
@@ -160,8 +160,8 @@ async function place(
     if (taken && oldSounds === 'mute') muteOldSounds(taken);
     if (cuts) vSeek(cuts.later);
     vSelect(vAddMedia(media, where === 'ovl' ? 'ovl' : undefined));
-    // As loud as it was, to its very end, and cut with the film: others come in as music.
-    const like = { volume: 1, autoFade: false, inStep: true };
+    // As loud as it was, to its very end: others come in as music.
+    const like = taken && { volume: 1, autoFade: false, ...asFilmSound(taken, media.duration) };
     if (cuts) Object.assign(VX.audio.at(-1)!, { ...like, start: cuts.later });
     item.credits?.forEach(addMusicCredit);
   });

@@ -32,7 +32,17 @@ export { scaleLengths } from './fields';
 export { imOpenPsd } from './files/photoshop-files';
 export { svgNumber } from './files/svg/escape';
 export { svgOutline } from './files/svg/layers';
-export { type Box, boundsOf, centreOf, docToScreen, imHit, type Point, screenToDoc, turn } from './geometry';
+export {
+  type Box,
+  boundsOf,
+  boxThrough,
+  centreOf,
+  docToScreen,
+  imHit,
+  type Point,
+  screenToDoc,
+  turn,
+} from './geometry';
 export { editLive, endLiveEdit } from './history/live-edit';
 export { keptSteps } from './history/open-steps';
 export {
@@ -103,7 +113,7 @@ export { imGoPage, pagesOf } from './pages/pages';
 export { isStripHidden } from './pages/strip';
 export { inTurn } from './paint/away';
 export { type BrushKind, type BrushTip, brushTip, dabColour, softDisc } from './paint/brush';
-export { firstPixelLayer, isPixelLayer, paintLayer } from './paint/layer-pixels';
+export { firstPixelLayer, isPixelLayer, paintLayer, pixelsIn } from './paint/layer-pixels';
 export { brushSlider, checkRow } from './paint/settings';
 export { boxOfDabs, brushRadius, strokeGesture } from './paint/stroke';
 export { chipRow, colorField, editField, layerSlider, sliderRow } from './panels/fields';

@@ -1,6 +1,9 @@
 /** Whether words and icons stand out from what lies below them, as that is drawn: photos, veils and gradients included. */
 import { greyOf } from '../../../shell';
 import {
+  type Box,
+  boundsOf,
+  boxThrough,
   type DesignLayer,
   type DesignPage,
   type Drawable,
@@ -9,6 +12,7 @@ import {
   imRender,
   lumaAt,
   newCanvas,
+  pixelsIn,
   rgbOf,
 } from '../../core';
 
@@ -49,28 +53,41 @@ const EXCEPTIONS = 0.1;
 /** Of the strongest of red, green and blue. Yellow words on a green meadow are about as bright, but no pattern. */
 export const FAINT = 0.12;
 
+/** Where the letters may be: some reach out of their text's box. */
+function roomOf(ink: Ink): Box {
+  const { x, y, w, h } = boundsOf([ink]);
+  const more = ink.type === 'text' ? ink.size : 0;
+  return { x: x - more, y: y - more, w: w + 2 * more, h: h + 2 * more };
+}
+
 /** Draws the page layer by layer. Each word and icon may be changed before it is drawn. */
 export function* inksOf({ bg, layers }: DesignPage, { w, h }: Pick<Drawable, 'w' | 'h'>): Generator<PlacedInk> {
   const scale = LOOK / Math.max(w, h);
-  const empty = () => {
-    const context = newCanvas(w * scale, h * scale).getContext('2d', { willReadFrequently: true })!;
-    context.scale(scale, scale);
+  const empty = ({ x, y, w: across, h: down }: Box) => {
+    const context = newCanvas(across, down).getContext('2d', { willReadFrequently: true })!;
+    context.setTransform(scale, 0, 0, scale, -x, -y);
     return context;
   };
-  const draw = (layer: DesignLayer, to = empty()) => {
+  const draw = (layer: DesignLayer, to: CanvasRenderingContext2D) =>
     imDrawLayer(to, layer, { scale, full: false }, { w, h });
-    return to.getImageData(0, 0, to.canvas.width, to.canvas.height).data;
-  };
 
-  const page = empty();
+  const whole = { x: 0, y: 0, w: Math.ceil(w * scale), h: Math.ceil(h * scale) };
+  const page = empty(whole);
   for (const fill of ['#ffffff', bg]) imRender(page, { w, h, bg: fill, layers: [] });
   for (const layer of layers) {
-    if (isInk(layer)) {
-      const letters = draw({ ...layer, color: '#000000', opacity: 1, hidden: false });
+    const box = isInk(layer) && pixelsIn(boxThrough(page.getTransform(), roomOf(layer)), whole);
+    if (isInk(layer) && box) {
+      const alone = (one: DesignLayer) => {
+        const context = empty(box);
+        draw(one, context);
+        return context.getImageData(0, 0, box.w, box.h).data;
+      };
+      const letters = alone({ ...layer, color: '#000000', opacity: 1, hidden: false });
       const places: number[] = [];
       for (let i = 0; i < letters.length; i += 4) if (letters[i + 3]! >= SEEN) places.push(i);
       // The label of a text lies below it, too.
-      const below = draw({ ...layer, color: 'transparent' }, page);
+      draw({ ...layer, color: 'transparent' }, page);
+      const below = page.getImageData(box.x, box.y, box.w, box.h).data;
       const outline = layer.type === 'text' && layer.stroke?.w ? luminance(layer.stroke.c) : null;
       const greys = places.map((at) => outline ?? lumaAt(below, at) / 255);
       yield {
@@ -90,7 +107,7 @@ export function* inksOf({ bg, layers }: DesignPage, { w, h }: Pick<Drawable, 'w'
           return standsOut.length < EXCEPTIONS * places.length;
         },
         shareOn(other) {
-          const its = draw(other);
+          const its = alone(other);
           return places.filter((at) => its[at + 3]! >= SEEN).length / places.length;
         },
       };

@@ -2,6 +2,7 @@
 import { writeFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { Page } from '@playwright/test';
+import type { stSend } from '../src/quicktools/send/send';
 import type { VideoProject } from '../src/video/core';
 import { decode, expect, media, pictureAt, probe, speech, test, zipNames } from './kit';
 import { matchingModel, serveModel } from './kit/models';
@@ -11,6 +12,7 @@ declare const __velmoran: {
   vExportRun(options: object): Promise<unknown>;
   vNewProject(name: string): Promise<unknown>;
 };
+declare const __studio: { stSend: typeof stSend };
 declare const __vv: { mock(): Promise<void> };
 declare const __velmoranPlus: { vBrandKit(): Promise<void> };
 
@@ -147,14 +149,33 @@ test('sound that lies on the lanes counts as well', async ({ editor, page }) => 
   expect(music).toMatchObject({ duck: true, autoMusic: true });
   expect(music!.volume).toBeLessThan(0.36);
 
-  // What was detached from a clip is still what that says.
-  await remove();
-  await add(
-    media(
-      'narrator.mp4',
-      `-f lavfi -i color=gray:s=320x180:r=25 -i ${voice} -shortest -c:v libx264 -pix_fmt yuv420p -c:a aac`,
-    ),
+  // What was cleaned in the audio editor is still what the clip says.
+  const talk = media(
+    'narrator.mp4',
+    `-f lavfi -i color=gray:s=320x180:r=25 -i ${voice} -shortest -c:v libx264 -pix_fmt yuv420p -c:a aac`,
   );
+  await remove();
+  await add(talk);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  const whole = await page.evaluate(async () => {
+    await __studio.stSend('video', 'audio', { what: 'sound' });
+    await __studio.stSend('audio', 'video', { oldSounds: 'mute' });
+    return __velmoran.VX.v1[0]!.out;
+  });
+  const cleaned = await edit();
+  expect(cleaned.v1.reduce((sum, clip) => sum + clip.out - clip.in, 0)).toBeLessThan(whole - 2);
+  expect(cleaned.texts.map(({ text }) => text).join(' ')).toBe(WORDS.join(' '));
+  const [ownSounds, others] = [true, false].map((isOwn) =>
+    cleaned.audio.filter((one) => !!one.inStep === isOwn),
+  );
+  expect(ownSounds!.map(({ in: from, out }) => [from, out])).toEqual(
+    cleaned.v1.map(({ in: from, out }) => [from, out]),
+  );
+  expect(others).toMatchObject([{ autoMusic: true, duck: true }]);
+
+  // So is what was detached from it.
+  await remove();
+  await add(talk);
   await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
   await page.locator('.vitem[data-kind=v1]').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Detach sound' }).click();

@@ -5,6 +5,7 @@ import {
   captionItems,
   emptyDocument,
   importMedia,
+  isNarrated,
   itemDur,
   type MediaRecord,
   newClip,
@@ -167,6 +168,18 @@ test('a song that was turned off is no music of the video', () => {
   );
   project.tracks[trackSwitch('mute', 'audio', 1)] = true;
   expect([...hearLanes(project)]).toEqual([project.audio[2]!.id]);
+});
+
+test('a film’s own sound that came back is no narrator, and music only where it has some', () => {
+  const project = projectOf('16:9', media('video', 20));
+  project.audio = [true, false].map((speaks) => {
+    const sound = { ...media('audio', 20), speaks };
+    project.media.set(sound.id, sound);
+    const range = { mediaId: sound.id, start: 0, in: 0, out: 20 };
+    return normItem<'audio'>({ ...range, id: nextItemId(), inStep: true }, 'audio');
+  });
+  expect([...hearLanes(project)]).toEqual([project.audio[1]!.id]);
+  expect(isNarrated(project)).toBe(false);
 });
 
 // ---------------------------------------------------------------- Another shape

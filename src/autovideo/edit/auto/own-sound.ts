@@ -1,7 +1,6 @@
 /** What somebody has laid on the sound lanes before a video edits itself: music of their own, or a voice. */
 import {
   type ItemId,
-  isFilmSound,
   itemDur,
   mainTrackEnd,
   mediaOf,
@@ -27,9 +26,10 @@ export function hearLanes(project: VideoDocument): ReadonlySet<ItemId> {
   const leastOfVoice = mainTrackHasSound(project) ? least : Math.min(SHORTEST_VOICE, least);
   const music = new Set<ItemId>();
   for (const sound of project.audio) {
-    if (sound.voice || sound.sfx || sound.autoMusic || isFilmSound(sound)) continue;
+    if (sound.voice || sound.sfx || sound.autoMusic || sound.link !== undefined) continue;
     if (itemDur(sound) < leastOfVoice || isOff(sound, project)) continue;
-    if (mediaOf(sound, project)?.speaks) sound.voice = true;
+    // The film's own sound may have come back with music in it.
+    if (mediaOf(sound, project)?.speaks) sound.voice = !sound.inStep;
     else if (itemDur(sound) >= least) music.add(sound.id);
   }
   return music;

@@ -125,7 +125,9 @@ export async function autoEdit(
   let chosen: Music | null = null;
   if (ownMusic.size > 0) {
     project.audio = project.audio.filter(({ autoMusic }) => !autoMusic);
-    for (const sound of project.audio) if (isUnderVoice && ownMusic.has(sound.id)) sound.duck = true;
+    for (const sound of project.audio) {
+      if (isUnderVoice && ownMusic.has(sound.id) && !sound.inStep) sound.duck = true;
+    }
   } else if (music !== 'none') {
     step(0.78, 'Adding music…');
     chosen = await chooseMusic(music, isUnderVoice, project, { report, signal });

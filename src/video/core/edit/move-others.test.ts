@@ -278,6 +278,16 @@ test('a title stays over its clip, and can be read, as long as that is there', (
   expect(texts()).toEqual([[70, 1, 1]]);
 });
 
+test('a voice that waits for the one before it does so at later edits, too', () => {
+  VX.audio = [2, 5].map((start, i) => sound(50 + i, start, 2, { voice: true }));
+  deleteItems([{ kind: 'v1', id: 1 }], {});
+  editMainTrack(() => (VX.v1[1]!.out -= 1));
+  expect(spans()).toEqual([
+    [50, 0, 0, 2],
+    [51, 0, 2, 4],
+  ]);
+});
+
 test('a title that lasts up to the end begins as late as before when clips change places', () => {
   VX.texts = [title(10, 2, 10)];
   editMainTrack(() => (VX.v1[2]!.out -= 3));

@@ -67,7 +67,7 @@ export function moveOthers(
   const cut = sounds === 'cut' ? cutSounds(change, project) : [];
   if (layers === 'all' && sounds !== 'stay') {
     moveEffects(change, cuts, project);
-    if (!times.isReordered) moveSounds(change, project);
+    moveSounds(change, project);
   }
   moveLayers(change, project);
   // Captions go with linked sounds, too.
@@ -144,13 +144,22 @@ function moveSounds({ shifts, times, before, own, ownNow, sounds }: Change, proj
   const free = project.audio
     .filter(isFreeSound(before))
     .filter(({ sfx, inStep }) => !sfx && !(inStep && sounds === 'cut'))
-    .map((sound) => ({ sound, was: placeOf(sound), role: soundRole(sound, project) }))
+    .map((sound) => {
+      const [was, heard] = [placeOf(sound), before.places.get(sound.id)!];
+      return { sound, was, heard, role: soundRole(sound, project) };
+    })
     .sort((one, other) => one.was.start - other.was.start);
-  for (const [i, { sound, was, role }] of free.entries()) {
-    const earlier = free.slice(0, i).filter((other) => !meet(other.was, was));
+  for (const [i, { sound, was, heard, role }] of free.entries()) {
+    // Where one waits for the other already, their own places may meet.
+    const earlier = free.slice(0, i).filter((other) => !meet(other.heard, heard));
     // What followed without a gap still does, unless a clip comes in right there.
-    const last = earlier.find((other) => other.role === role && was.start - endOf(other.was) < GAP);
-    const moved = sound.inStep ? startInStep(was, times) : times.after(was.start);
+    const last = earlier.find((other) => other.role === role && Math.abs(was.start - endOf(other.was)) < GAP);
+    // Where clips only change places, songs and voices go on as they did.
+    const moved = times.isReordered
+      ? was.start
+      : sound.inStep
+        ? startInStep(was, times)
+        : times.after(was.start);
     const after = (place: ItemPlace) => {
       if (last && !sound.inStep && !isTorn(shifts, moved)) return endOf(place) + was.start - endOf(last.was);
       return isOpeningMusic(sound, project) ? was.start : moved;

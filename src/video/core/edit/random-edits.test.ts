@@ -138,6 +138,11 @@ const VIDEOS: Readonly<Record<string, () => void>> = {
     addTitles();
     addCaptions(addInTwoPieces(19, 7.5, { voice: true }), 0, 19, 0);
   },
+  'photos with a sentence over each'() {
+    addPhotos(4, 5, 4, 6);
+    const voice = addMedia('audio', 19);
+    for (const start of v1Starts()) addSound(voice, start + 0.5, start, start + 3, { voice: true });
+  },
   'a talk with captions'() {
     const talk = addMedia('video', 40);
     const parts = [0, 7, 10, 15, 18, 27, 30, 35];
@@ -317,13 +322,16 @@ const lateItems = () =>
       !('cap' in item && item.cap) && item.id !== story.speaker && spanOf(item).to > mainTrackEnd() + 0.01,
   );
 
-/** Pairs that lie over each other on a lane. The clips' own sounds go over into each other, as these do. */
+const isVoice = (item: LanedItem) => 'voice' in item && item.voice === true;
+
+/** Pairs that lie over each other on a lane, or speak at once. The clips' own sounds go over into each other, as these do. */
 function crowdedItems(): string[] {
   return [VX.texts, VX.ovl, VX.audio.filter(({ link }) => link === undefined)].flatMap((items: LanedItem[]) =>
     items.flatMap((one, i) =>
       items
         .slice(i + 1)
-        .filter((other) => one.lane === other.lane && shared(spanOf(one), spanOf(other)) > 0.01)
+        .filter((other) => one.lane === other.lane || (isVoice(one) && isVoice(other)))
+        .filter((other) => shared(spanOf(one), spanOf(other)) > 0.01)
         .map((other) => `${one.id} and ${other.id}`),
     ),
   );

@@ -387,6 +387,14 @@ test('titles of markers move, go and come back with them', () => {
   expect([VX.markers, VX.chapters['9.01']]).toEqual([[1.004, 9.006], 'Lake']);
 });
 
+test('a scene that goes takes its title along, in whatever order they were given', () => {
+  VX.markers = [0, 4, 8];
+  VX.chapters = { '8.00': 'Home', '4.00': 'Lake', '0.00': 'Start' };
+  vSelect({ kind: 'v1', id: 2 });
+  vDeleteSel();
+  expect([VX.markers, VX.chapters]).toEqual([[0, 4], { '0.00': 'Start', '4.00': 'Home' }]);
+});
+
 describe('a trimming tool', () => {
   const drag = (tool: TimelineTool, index: number, from: number, to: number) => {
     VX.tool = tool;

@@ -55,7 +55,7 @@ function hasRoom({ places }: Before, project: VideoDocument): boolean {
   const gone = [...places].flatMap(([id, place]) => (isThere.has(id) ? [] : [place]));
   return items.some((item) => {
     const own = ownPlace(item);
-    return own.start !== item.start && gone.some((place) => place.lane === own.lane && meet(place, own));
+    return item.gaveWay && gone.some((place) => place.lane === own.lane && meet(place, own));
   });
 }
 

@@ -52,12 +52,11 @@ export async function vRenameMarker(index: number): Promise<void> {
 export function moveMarkers(after: (t: number) => number, project: VideoDocument, isReordered = false): void {
   // Titles know their marker only by its rounded time, which would end up beside it.
   const exact = new Map(project.markers.map((marker) => [chapterKey(marker), marker]));
-  project.chapters = Object.fromEntries(
-    Object.entries(project.chapters).map(([key, title]) => [
-      chapterKey(after(exact.get(key) ?? Number(key))),
-      title,
-    ]),
-  );
+  // Where a scene has gone, the next one's title counts.
+  const titles = Object.entries(project.chapters)
+    .map(([key, title]) => [exact.get(key) ?? Number(key), title] as const)
+    .sort(([one], [other]) => one - other);
+  project.chapters = Object.fromEntries(titles.map(([marker, title]) => [chapterKey(after(marker)), title]));
   project.markers = [...new Set(project.markers.map(after))].sort((a, b) => a - b);
   // A range that was chosen, and faders over the whole video, belong to no single clip.
   if (isReordered) return;

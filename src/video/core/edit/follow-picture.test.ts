@@ -2,10 +2,11 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { toastText, useEmptyProject } from '../test-kit';
 import { itemDur, kfValue, srcTime, v1At, v1Starts, vDuration } from '../time';
-import type { MainClip, MediaRecord, OverlayClip, TextItem } from '../types';
+import type { KeyframeProp, Keyframes, MainClip, MediaRecord, OverlayClip, TextItem } from '../types';
 import { defaultMask, normItem, VX } from '../vx';
 import { applyCutPlan } from './cut-plan';
 import { editMainTrack } from './follow-clips';
+import { meet, placeOf } from './giving-way';
 import { changePace } from './pace';
 import { deleteItems } from './remove';
 import { splitItem } from './split';
@@ -27,6 +28,10 @@ function path() {
   }
   return keys;
 }
+
+/** Goes evenly from one place to another. */
+const ways = (...props: KeyframeProp[]): Keyframes =>
+  Object.fromEntries(props.map((prop) => [prop, [0, 10].map((t) => ({ t, v: t / 20, e: 'linear' }))]));
 
 const covers = () => VX.ovl.filter((clip) => clip.mask);
 const first = () => VX.v1[0]!;
@@ -52,6 +57,11 @@ beforeEach(() => {
 /** At each moment that was covered both lie on the plate. */
 function expectCovered(stickerToo = true): void {
   const layers: (OverlayClip | TextItem)[] = [...covers(), ...(stickerToo ? VX.texts : [])];
+  expect(new Set(layers.map(({ id }) => id)).size).toBe(layers.length);
+  const places = covers().map(placeOf);
+  expect(
+    places.some((one, i) => places.slice(0, i).some((two) => one.lane === two.lane && meet(one, two))),
+  ).toBe(false);
   for (let t = 0.013; t < vDuration(); t += 0.037) {
     const { a, b } = v1At(t);
     if (!a) continue;
@@ -251,7 +261,14 @@ test('a sticker that lay over the end of one clip and the next one moves on in o
   expect(times).toEqual([...times].sort((a, b) => a - b));
 });
 
-test('where a clip shows more than was followed, that is said', () => {
+test.each<[string, Partial<OverlayClip>, boolean]>([
+  ['a cover that follows something', { kf: ways('my') }, true],
+  ['a cover that stands still', {}, false],
+  ['a photo on something that moves', { mask: undefined, mediaId: 200, kf: ways('x', 'y') }, true],
+  ['another camera', { mask: undefined, mediaId: 100, inStep: true }, true],
+])('where a clip shows more than was followed, that is said of %s', (_, more, isSaid) => {
+  VX.media.set(200, { id: 200, kind: 'image' } as MediaRecord);
+  VX.ovl = [normItem({ ...VX.ovl[0]!, kf: {}, adj: !more.mediaId, ...more }, 'ovl')];
   editMainTrack(() => {
     first().in += 2;
   });
@@ -259,5 +276,58 @@ test('where a clip shows more than was followed, that is said', () => {
   editMainTrack(() => {
     first().in -= 1;
   });
+  expect(toastText().includes("couldn't go along everywhere")).toBe(isSaid);
+});
+
+describe('when something comes between two clips', () => {
+  const between = () => editMainTrack(() => VX.v1.splice(1, 0, main(9, { mediaId: 300 })));
+
+  test.each<[string, Partial<OverlayClip>, number[]]>([
+    ['a photo on something that moves stays on it', { kf: ways('x', 'y') }, [2, 8]],
+    ['a photo on its way from one side goes on', { kf: ways('x') }, [2]],
+    ['a photo with a motion of its own goes on', { kf: ways('x', 'y'), motion: 'drift' }, [2]],
+    ['a film in a corner goes on', { kf: ways('x', 'y'), mediaId: 100 }, [2]],
+    ['a look goes on', { adj: true, mediaId: undefined }, [2]],
+    ['another camera stays with its pictures', { mediaId: 100, inStep: true }, [2, 8]],
+  ])('%s', (_, more, starts) => {
+    VX.media.set(200, { id: 200, kind: 'image' } as MediaRecord);
+    VX.ovl = [normItem({ id: 50, mediaId: 200, start: 2, in: 0, out: 4, ...more }, 'ovl')];
+    VX.texts = [];
+    between();
+    expect(VX.ovl.map(({ start }) => start)).toEqual(starts);
+  });
+});
+
+test('a photo in two pieces comes in and goes out once, on its lane', () => {
+  VX.media.set(200, { id: 200, kind: 'image' } as MediaRecord);
+  const photo = { id: 50, mediaId: 200, start: 2, in: 0, out: 8, speed: 2, fadeIn: 0.5, fadeOut: 0.5 };
+  VX.ovl = [normItem({ ...photo, kf: ways('x', 'y') }, 'ovl')];
+  editMainTrack(() => VX.v1.splice(1, 0, main(9, { mediaId: 300 })));
+  expect(VX.ovl).toMatchObject([
+    { id: 50, lane: 0, start: 2, out: 4, fadeIn: 0.5, fadeOut: 0 },
+    { id: 1000, lane: 0, start: 8, out: 4, fadeIn: 0, fadeOut: 0.5 },
+  ]);
+});
+
+test.each<[string, Partial<OverlayClip>, () => void]>([
+  ['its pictures play faster', {}, () => changePace(second(), () => Object.assign(second(), { speed: 2 }))],
+  [
+    'it has a speed ramp and is cut',
+    { ramp: { a: 1, b: 1, c: 1 } },
+    () => VX.v1.splice(1, 0, main(9, { mediaId: 300 })),
+  ],
+])('another camera stays whole, and that is said, when %s', (_, more, change) => {
+  VX.ovl = [normItem({ id: 50, mediaId: 100, inStep: true, start: 2, in: 0, out: 4, ...more }, 'ovl')];
+  VX.texts = [];
+  editMainTrack(change);
+  expect(VX.ovl).toMatchObject([{ start: 2, in: 0, out: 4 }]);
   expect(toastText()).toContain("couldn't go along everywhere");
+});
+
+test('another camera with a speed ramp goes along as a whole', () => {
+  const ramp = { a: 1, b: 1, c: 1 };
+  VX.ovl = [normItem({ id: 50, mediaId: 100, inStep: true, start: 5, in: 0, out: 2, ramp }, 'ovl')];
+  editMainTrack(() => VX.v1.unshift(main(9, { mediaId: 300 })));
+  expect(VX.ovl).toMatchObject([{ start: 9, in: 0, out: 2 }]);
+  expect(toastText()).toBe('');
 });

@@ -15,6 +15,9 @@ const moves = (keys: readonly Keyframe[] = []) => keys.some(({ v }) => Math.abs(
 /** Moves all the time: along with something, since what only comes in from one side stays on its way. */
 const isOnPath = ({ kf }: Animated) => moves(kf.x) && moves(kf.y);
 
+/** Its mask follows something. */
+const isTracked = ({ kf }: Animated) => moves(kf.mx) || moves(kf.my);
+
 /** Something that is changed or hidden in a part of the picture. */
 export const isCover = ({ adj, mask }: OverlayClip) =>
   adj === true && mask !== undefined && mask.type !== 'none';
@@ -81,9 +84,9 @@ export function followItem(
   if (!isStill(item, project) || hasPathBelow(item)) {
     return cutInPieces(item, shifts, project);
   }
-  // A look or a logo lies over everything that is seen meanwhile.
-  const isTracked = isCover(item) && (moves(item.kf.mx) || moves(item.kf.my));
-  const belongs = isTracked ? 'each' : isCover(item) || followsBelow(item) || isOnPath(item) ? 'once' : 'all';
+  // A look lies over everything that is seen meanwhile.
+  const isLook = item.adj && !isCover(item);
+  const belongs = isLook ? 'all' : isTracked(item) ? 'each' : 'once';
   const runs = runsOf(item, item.start, end, shifts, belongs);
   const isTwice = runs.some((run, i) => i > 0 && run.start < runs[i - 1]!.end);
   const above = isTwice ? freeLane('ovl', runs[0]!.start, runs.at(-1)!.end, item.lane + 1, project) : item.lane;
@@ -95,7 +98,7 @@ export function followItem(
     lane: i % 2 === 0 ? item.lane : above,
     start,
     in: 0,
-    out: (end - start) * (item.speed || 1),
+    out: (end - start) * item.speed,
     kf,
     fadeIn: i === 0 ? item.fadeIn : 0,
     fadeOut: i === runs.length - 1 ? item.fadeOut : 0,
@@ -116,9 +119,9 @@ export function followText(text: TextItem, shifts: readonly Shift[]): TextItem[]
 
 /** Whether more is seen now where it lies than it was made for: pictures in which nobody has followed anything yet. */
 export function isLost(clip: OverlayClip, shifts: readonly Shift[], project: VideoDocument): boolean {
-  const { kf, start } = clip;
+  const { start } = clip;
   const plays = !isStill(clip, project);
-  if (!plays && !hasPathBelow(clip) && !moves(kf.mx) && !moves(kf.my) && !isOnPath(clip)) return false;
+  if (!plays && !hasPathBelow(clip) && !isTracked(clip) && !isOnPath(clip)) return false;
   return partsOf(start, start + itemDur(clip), shifts).some((part) => {
     const { from, to, shift } = part;
     if (from === to) return plays;

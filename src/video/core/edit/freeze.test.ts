@@ -92,3 +92,15 @@ test('a title that is seen when the picture stops is seen on it, as long as befo
   editMainTrack(() => (VX.v1.at(-1)!.out = 6));
   expect(VX.texts).toMatchObject([{ start: 2.5, dur: 3 }]);
 });
+
+test('another camera goes on behind the frozen frame', async () => {
+  VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
+  VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 8 }, 'v1')];
+  VX.ovl = [normItem({ id: 2, mediaId: 100, inStep: true, start: 1, in: 20, out: 24 }, 'ovl')];
+  VX.time = 3;
+  await vFreeze();
+  expect(VX.ovl.map((clip) => [clip.start, clip.in, clip.out])).toEqual([
+    [1, 20, 22],
+    [5, 22, 24],
+  ]);
+});

@@ -28,7 +28,7 @@ import { endOf, goBack, meet, noteOwnPlace, ownPlace, placeOf, SAME } from './gi
 import { vSyncLinks } from './links';
 import { moveMarkers } from './markers';
 import { SHORTEST_PIECE } from './pieces';
-import { isGone, LEAST_SEEN, placeOver } from './place-over';
+import { isGone, placeOver } from './place-over';
 import { type Shift, timeIn, together } from './shifts';
 import { speakerAt } from './speakers';
 import { type Times, timesSince } from './times';
@@ -197,8 +197,8 @@ function moveLayers(change: Change, project: VideoDocument): void {
     if (layers !== 'all' || (clip.brand === 'logo' && times.isReordered)) return [clip];
     const end = times.after(endOf(place));
     if (!isOpeningLogo(clip)) {
-      const now = placeOver(change, place, was, place.lasts);
-      ownNow.set(clip.id, { ...now.own, lasts: place.lasts });
+      const now = placeOver(change, place, was, true);
+      ownNow.set(clip.id, now.own);
       clip.start = now.start;
     }
     // A whole one ends with the video.
@@ -258,7 +258,7 @@ function moveTitle(text: TextItem, was: ItemPlace, change: Change): TextItem[] {
   const pieces = goesAlong(text) ? followText(text, joined) : [];
   if (pieces.length > 0) return pieces;
   if (layers !== 'all') return [text];
-  const { own: now, start, dur } = placeOver(change, place, was, LEAST_SEEN);
+  const { own: now, start, dur } = placeOver(change, place, was);
   if (now.lasts === 0) return [];
   ownNow.set(text.id, now);
   return [Object.assign(text, { start, dur })];

@@ -5,7 +5,7 @@ import { endOf, SAME } from './giving-way';
 import { SHORTEST_PIECE } from './pieces';
 
 /** Seconds for which a title is seen at least, if its clip is. */
-export const LEAST_SEEN = 1;
+const LEAST_SEEN = 1;
 
 type Seen = Before['clips'][number];
 
@@ -69,18 +69,18 @@ function ownPlaceOver(change: Change, place: OwnPlace, clip: Seen | undefined, i
 
 /**
  * Where a title or a layer belongs now, and where it is seen: over its clip for half of its time at least. Nothing ends behind
- * the last clip that didn't before.
+ * the last clip that didn't before; what stays whole begins earlier for that.
  */
 export function placeOver(
   change: Change,
   place: OwnPlace,
   was: ItemPlace,
-  least: number,
+  isWhole = false,
 ): { own: OwnPlace; start: number; dur: number } {
   const { times, before, end } = change;
   const clip = clipBelow(before, was);
   const isAlone = clip !== undefined && isGone(change, clip);
-  const own = ownPlaceOver(change, place, clip, isAlone);
+  const own = { ...ownPlaceOver(change, place, clip, isAlone), ...(isWhole && { lasts: place.lasts }) };
   const { lasts } = own;
   let { start } = own;
   if (clip && !isAlone) {
@@ -88,7 +88,7 @@ export function placeOver(
     start = Math.min(start, times.after(clip.from) + seen - Math.min(lasts / 2, seen));
   }
   if (endOf(was) > before.end + SAME) return { own, start, dur: lasts };
-  const needed = Math.min(lasts, times.isReordered ? was.length : least);
+  const needed = Math.min(lasts, isWhole || times.isReordered ? was.length : LEAST_SEEN);
   start = Math.max(0, Math.min(start, end - needed));
   return { own, start, dur: Math.min(lasts, end - start) };
 }

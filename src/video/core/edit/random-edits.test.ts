@@ -53,7 +53,7 @@ interface Span {
 
 /** What belongs together in a video. What nobody could tell any more after an edit is left out from then on. */
 interface Story {
-  /** The clip that each title, or each effect, belongs to. */
+  /** The clip that each title, each photo in a corner, or each effect belongs to. */
   titles: Map<ItemId, ItemId>;
   effects: Map<ItemId, ItemId>;
   /** The part of a source that each caption shows. */
@@ -108,12 +108,13 @@ function addInTwoPieces(length: number, cut: number, more: Partial<SoundItem>): 
 }
 
 /** One over each clip: right from its start, up to its end, or in its middle. */
-function addTitles(): void {
+function addTitles(photo?: MediaRecord): void {
   for (const [i, from] of v1Starts().entries()) {
     const length = itemDur(VX.v1[i]!);
     const dur = length * 0.6;
     const start = from + [0, length - dur, (length - dur) / 2][i % 3]!;
-    VX.texts.push(normItem({ id: nextItemId(), text: 'A title', start, dur }, 'text'));
+    if (photo) VX.ovl.push(Object.assign(newClip(photo, 'ovl'), { start, in: 0, out: dur }));
+    else VX.texts.push(normItem({ id: nextItemId(), text: 'A title', start, dur }, 'text'));
   }
 }
 
@@ -132,6 +133,10 @@ const VIDEOS: Readonly<Record<string, () => void>> = {
     addFilms(6, 4, 7, 5);
     addTitles();
     addInTwoPieces(22, 9, {});
+  },
+  'films with photos in a corner'() {
+    addFilms(6, 4, 7, 5);
+    addTitles(addMedia('image', 0));
   },
   'photos with titles and a narration in two pieces'() {
     addPhotos(4, 5, 4, 6);
@@ -207,18 +212,23 @@ function clipSpans(): Map<ItemId, Span> {
 const HALF_TRANSITION = 0.31;
 
 /** The clip that a title lies over for most of its time, from its first second on. */
-function clipBelow(title: TextItem): ItemId | undefined {
+function clipBelow(title: Span): ItemId | undefined {
   return [...clipSpans()].find(
-    ([, span]) => span.from < title.start + 0.7 && shared(span, spanOf(title)) > title.dur * 0.6,
+    ([, span]) => span.from < title.from + 0.7 && shared(span, title) > (title.to - title.from) * 0.6,
   )?.[0];
 }
+
+const titles = () => [
+  ...VX.texts.filter(({ cap }) => !cap),
+  ...VX.ovl.filter(({ id }) => id !== story.speaker),
+];
 
 const sceneAt = (t: number) => VX.v1[v1Starts().findLastIndex((start) => start < t + 0.04)]!.id;
 
 /** Who belongs to which clip, when the video is made or a clip was cut in two. */
 function findClips(): void {
-  for (const title of VX.texts) {
-    const clip = title.cap ? undefined : clipBelow(title);
+  for (const title of titles()) {
+    const clip = clipBelow(spanOf(title));
     if (clip === undefined) story.titles.delete(title.id);
     else story.titles.set(title.id, clip);
   }
@@ -230,12 +240,14 @@ function findClips(): void {
 function* strayTitles(): Generator<string> {
   const spans = clipSpans();
   for (const [id, clip] of story.titles) {
-    const title = VX.texts.find((text) => text.id === id);
+    const item = titles().find((one) => one.id === id);
+    const title = item && spanOf(item);
     const span = spans.get(clip);
-    const least = span && title ? Math.min(title.dur / 2, span.to - span.from) - HALF_TRANSITION : 0;
+    const least =
+      span && title ? Math.min((title.to - title.from) / 2, span.to - span.from) - HALF_TRANSITION : 0;
     if (span && !title) yield `the title ${id} has gone, and its clip ${clip} hasn't`;
-    else if (span && shared(span, spanOf(title!)) < least)
-      yield `the title ${id} at ${told(spanOf(title!))} has left its clip at ${told(span)}`;
+    else if (span && shared(span, title!) < least)
+      yield `the title ${id} at ${told(title!)} has left its clip at ${told(span)}`;
     else if (!title || clipBelow(title) !== clip) story.titles.delete(id);
   }
 }
@@ -317,10 +329,11 @@ function* strayDub(): Generator<string> {
 
 /** What ends behind the clips. Whoever speaks may do so, and is read. */
 const lateItems = () =>
-  [...VX.texts, ...VX.ovl].filter(
-    (item) =>
-      !('cap' in item && item.cap) && item.id !== story.speaker && spanOf(item).to > mainTrackEnd() + 0.01,
-  );
+  titles().filter((item) => {
+    const { from, to } = spanOf(item);
+    // A photo in a corner stays whole, however short the clips are.
+    return to > mainTrackEnd() + 0.01 && !('fit' in item && from === 0);
+  });
 
 const isVoice = (item: LanedItem) => 'voice' in item && item.voice === true;
 
@@ -385,11 +398,13 @@ const EDITS = {
     oneStep(() => applyCutPlan([{ it: clip, start, r: [[middle, middle + Math.abs(by)]] }]));
     findClips();
   },
-  speed({ other }, clip) {
-    const speed = clip.speed !== 1 ? 1 : other ? 2 : 0.5;
+  speed({ by, other }, clip) {
+    const isChanged = clip.speed !== 1 || clip.ramp;
+    const ramp = isChanged || by < 0.5 ? undefined : { a: 2, b: 0.5, c: 1 };
+    const speed = isChanged || ramp ? 1 : other ? 2 : 0.5;
     // A dub isn't slowed down: it pauses, or some of it goes.
     story.dubbed.delete(clip.mediaId!);
-    editMainTrack(() => changePace(clip, () => Object.assign(clip, { speed })));
+    editMainTrack(() => changePace(clip, () => Object.assign(clip, { speed, ramp })));
   },
   photo({ at }) {
     const photo = newClip(addMedia('image', 0), 'v1');

@@ -106,15 +106,15 @@ function joined(first: Keyframes, second: Keyframes, t: number): Keyframes {
   for (const [name, keys] of Object.entries(first)) {
     const prop = name as KeyframeProp;
     const next = second[prop]!.map((key): Keyframe => ({ ...key, t: key.t + t }));
-    const [end, begin] = [kfValue({ kf: first }, prop, t, 0), next[0]!.v];
-    if (Math.abs(end - begin) < SAME) {
-      kf[prop] = [...keys, ...next.slice(next[0]!.t - keys.at(-1)!.t < LEAP ? 1 : 0)];
-      continue;
-    }
-    const last = keys.at(-1)!;
-    const before: Keyframe = { e: 'linear', ...(last.t > t - LEAP && last), t: t - LEAP, v: end };
-    const after: Keyframe[] = next[0]!.t > t + LEAP ? [{ t, v: begin }] : [];
-    kf[prop] = [...keys.filter((key) => key.t < before.t), before, ...after, ...next];
+    const [end, begin, last] = [kfValue({ kf: first }, prop, t, 0), next[0]!, keys.at(-1)!];
+    const leap = [
+      { ...last, t: t - LEAP, v: end },
+      { ...begin, t },
+    ];
+    kf[prop] =
+      Math.abs(end - begin.v) < SAME
+        ? [...keys, ...next.filter((key) => key.t > last.t + LEAP)]
+        : [...keys.filter((key) => key.t < t - LEAP), ...leap, ...next.filter((key) => key.t > t)];
   }
   return kf;
 }
@@ -166,8 +166,8 @@ export function runsOf(
 /** Whether nothing has happened to what lay between two times but that it lies so much later now. */
 export function onlyMoved(start: number, end: number, shifts: readonly Shift[]): number | null {
   const [part, second] = partsOf(start, end, shifts);
-  const moved = part?.shift.moved;
-  if (!part || second || typeof moved !== 'number') return null;
+  if (second || typeof part?.shift.moved !== 'number') return null;
+  const { moved } = part.shift;
   const isWhole = Math.abs(part.start - start - moved) < SAME && Math.abs(part.end - end - moved) < SAME;
   return isWhole ? moved : null;
 }

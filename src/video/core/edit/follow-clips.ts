@@ -54,8 +54,8 @@ function hasRoom({ places }: Before, project: VideoDocument): boolean {
   const isThere = new Set(items.map(({ id }) => id));
   const gone = [...places].flatMap(([id, place]) => (isThere.has(id) ? [] : [place]));
   return items.some((item) => {
-    const own = ownPlace(item);
-    return item.gaveWay && gone.some((place) => place.lane === own.lane && meet(place, own));
+    const { start, lasts: length, lane } = ownPlace(item);
+    return item.gaveWay && gone.some((place) => place.lane === lane && meet(place, { start, length, lane }));
   });
 }
 

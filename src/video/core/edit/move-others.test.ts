@@ -278,6 +278,14 @@ test('a title stays over its clip, and can be read, as long as that is there', (
   expect(texts()).toEqual([[70, 1, 1]]);
 });
 
+test('a title that became shorter for the next one lasts as long as before once that has gone', () => {
+  VX.texts = [title(10, 2, 3), title(11, 8.5, 3)];
+  deleteItems([{ kind: 'v1', id: 2 }], {});
+  expect(texts()[0]).toEqual([10, 2, 2.5]);
+  deleteItems([{ kind: 'text', id: 11 }], {});
+  expect(texts()).toEqual([[10, 2, 3]]);
+});
+
 test('a voice that waits for the one before it does so at later edits, too', () => {
   VX.audio = [2, 5].map((start, i) => sound(50 + i, start, 2, { voice: true }));
   deleteItems([{ kind: 'v1', id: 1 }], {});

@@ -2,7 +2,11 @@ import type { Route } from '@playwright/test';
 import type { ImageEditorState, TextLayer } from '../src/image/core';
 import { expect, test } from './kit';
 
-declare const __velmoranImage: { IM: ImageEditorState; imAll(): void };
+declare const __velmoranImage: {
+  IM: ImageEditorState;
+  imAll(): void;
+  imApplyBrand(): Promise<void>;
+};
 
 const PLAN = {
   ...{ format: 'YouTube thumbnail', kicker: 'Grand opening', title: 'Fresh bread, new corner' },
@@ -154,6 +158,27 @@ test("a design takes on the brand's fonts, and its colours where there are any",
   expect(after.map(([, , colour]) => colour)).toEqual(before.map(([, , colour]) => colour));
   await page.locator('#imUndo').click();
   expect(await texts()).toEqual(before);
+});
+
+test('a brand comes onto a design that others go on with', async ({ editor, page }) => {
+  await editor.open('image');
+  await editor.useTemplate('Sale post');
+  await expect.poll(() => page.evaluate(() => __velmoranImage.IM.doc?.layers.length)).toBeGreaterThan(0);
+  const moves = await page.evaluate(async () => {
+    const { port1, port2 } = new MessageChannel();
+    const [layer] = __velmoranImage.IM.doc!.layers;
+    const { x } = layer!;
+    port1.onmessage = () => {
+      layer!.x += 1;
+      port2.postMessage(null);
+    };
+    port2.postMessage(null);
+    await __velmoranImage.imApplyBrand();
+    port1.close();
+    return __velmoranImage.IM.doc!.layers[0]!.x - x;
+  });
+  await expect(editor.toast()).toHaveText('Your brand is on it.');
+  expect(moves).toBeGreaterThan(0);
 });
 
 test('links lead straight to a chart, and to a post that plays', async ({ editor, page }) => {

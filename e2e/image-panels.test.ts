@@ -412,6 +412,10 @@ test.describe('on a phone', () => {
     await page.keyboard.type('One\nTwo\nThree');
     await expect(field).toHaveValue('One\nTwo\nThree');
     expect(await end()).toBeLessThan(400);
+    // A page that was shown whole comes back to its place.
+    await page.evaluate(() => Object.assign(__velmoranImage.IM, { autoFit: true }));
+    await page.keyboard.press('Escape');
+    await expect.poll(() => page.evaluate(() => __velmoranImage.IM.oy)).toBeGreaterThan(0);
   });
 
   test('no menu comes between a finger and what it drags or paints', async ({ editor, page }) => {

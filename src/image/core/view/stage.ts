@@ -20,7 +20,7 @@ export const viewCanvas = () => byId<HTMLCanvasElement>('imCanvas');
 export const stageElement = () => byId('imStage');
 
 let isDue = false;
-let fitted = { w: 0, h: 0 };
+let fitted = { w: 0, h: 0, y: 0 };
 
 export function drawSoon(): void {
   if (isDue) return;
@@ -81,8 +81,9 @@ function drawView(): void {
   const stage = stageElement();
   const [width, height] = [stage.clientWidth, stage.clientHeight];
   if (!doc || width === 0) return;
-  // Undo, too, changes the size of a page that was shown whole.
-  if (IM.autoFit && (doc.w !== fitted.w || doc.h !== fitted.h)) {
+  // Undo, too, changes the size of a page that was shown whole, and typing may have moved it.
+  const isMoved = IM.oy !== fitted.y && !IM.editing;
+  if (IM.autoFit && (doc.w !== fitted.w || doc.h !== fitted.h || isMoved)) {
     fitView();
     return;
   }
@@ -125,11 +126,12 @@ export function fitView(): void {
   const { clientWidth: width, clientHeight: height } = stageElement();
   if (!doc) return;
   IM.autoFit = true;
-  fitted = { w: doc.w, h: doc.h };
+  fitted = { w: doc.w, h: doc.h, y: IM.oy };
   if (Math.min(width, height) <= 2 * MARGIN_PX) return;
   IM.z = fittedZoom(doc);
   IM.ox = (width - doc.w * IM.z) / 2;
   IM.oy = (height - MARGIN_PX + marginAbove(height) - doc.h * IM.z) / 2;
+  fitted.y = IM.oy;
   imDraw();
   showZoom();
 }

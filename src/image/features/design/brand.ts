@@ -189,29 +189,37 @@ export function brandPage(page: DesignPage, size: Size, brand: Colours | null, f
   if (brand) keepReadable(page, brand, size, faint);
 }
 
-/** Copies of the pages in the brand's look. The page that is shown never stops for all of them. */
+/** Copies of the pages in the brand's look; none when another design was opened meanwhile. */
 async function brandedPages(
   doc: DesignDocument,
   colours: readonly string[],
   fonts: Fonts,
-): Promise<DesignPage[]> {
+): Promise<DesignPage[] | null> {
+  const { pid } = IM;
   // Texts are laid out at once, and looked at on what lies below them, so all of it must be there.
   await Promise.all([
     pageReady({ layers: allLayers(doc) }),
     ...[fonts.heading, fonts.body].map(loadDesignFont),
   ]);
-  imSyncPage(doc);
-  const pages = structuredClone(doc.pages!);
   const brand = colours.length > 0 ? brandColours(colours) : null;
-  for (const page of pages) {
-    brandPage(page, doc, brand, fonts);
-    await yieldToEventLoop();
+  // The page that is shown never stops for all of them, unless others go on with the design meanwhile.
+  for (const isPatient of [true, false]) {
+    const open = IM.doc;
+    if (!open || IM.pid !== pid) return null;
+    imSyncPage(open);
+    const before = takeDesignSnapshot();
+    const pages = structuredClone(open.pages!);
+    for (const page of pages) {
+      brandPage(page, open, brand, fonts);
+      if (isPatient) await yieldToEventLoop();
+    }
+    if (IM.pid === pid && takeDesignSnapshot() === before) return pages;
   }
-  return pages;
+  return null;
 }
 
 export async function imApplyBrand(): Promise<void> {
-  const { doc, pid } = IM;
+  const { doc } = IM;
   if (!doc) return;
   const colours = getBrandKit().colors;
   const fonts = brandFonts();
@@ -219,11 +227,10 @@ export async function imApplyBrand(): Promise<void> {
     showToast('Add your brand colours or fonts in Elements first.');
     return;
   }
-  const before = takeDesignSnapshot();
-  const pages = await withBusy('Applying your brand', () => brandedPages(doc, colours, fonts), { after: 300 });
-  if (IM.pid !== pid) return;
-  // Somebody has gone on with the design meanwhile.
-  if (takeDesignSnapshot() !== before) return imApplyBrand();
+  const pages = await withBusy('Applying your brand', () => brandedPages(doc, colours, fonts), {
+    after: 300,
+  });
+  if (!pages) return;
   const isDone = editDesign((open) => {
     const { layers, bg } = pages[open.cur ?? 0]!;
     Object.assign(open, { pages, layers, bg });

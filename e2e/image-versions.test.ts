@@ -111,6 +111,7 @@ test('how a design was last left is a version, however short the work on it was'
   await save(page);
 
   const emptied = async (words: string) => {
+    await expect(page.locator('#imEditor')).toBeVisible();
     await expect.poll(() => layers(page)).toBe(words);
     await page.locator('#imCanvas').press('ControlOrMeta+a');
     await page.locator('#imCanvas').press('Delete');

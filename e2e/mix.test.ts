@@ -335,6 +335,7 @@ test('recording over the mix gives a track in time, then takes, and lets the mic
 test('mix and tracks go to the editor and back', async ({ editor, page }) => {
   await editor.open('mix');
   await editor.pick(() => page.click('#meAdd'), [wav('song.wav', [tone(300, 3)])]);
+  await expect(page.locator('.mrow')).toHaveCount(1);
   await page.click('#view-mix .filebar [data-stsend]');
   await page.getByRole('button', { name: 'Send to Audio editor' }).click();
   await page.getByRole('button', { name: 'Go there' }).click();

@@ -190,7 +190,8 @@ export function keepOwnBeat(): void {
   ksSyncUi();
   ksSave();
   const told = 'Your song keeps the beat that it had, as a part.';
-  showToast(told, '', { label: 'Use the new one', fn: ksUndo });
+  // Where the old beat was kept is told right after it.
+  showToast(told, 'tip', { label: 'Use the new one', fn: ksUndo });
 }
 
 /** Another song, as a step to undo. `left` is the project in which the one from before is kept, if there is one. */

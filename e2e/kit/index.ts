@@ -211,10 +211,12 @@ export const test = base.extend<{ editor: Editor }>({
       await findNoPhotos(page.context());
       await offerAi(page.context());
       await use(editor);
+      // Without those answers the page may meet others.
+      const errors = [...editor.errors];
       // What is still on its way has nobody left to answer it. The page may have been closed, or stopped.
       const answering = [page, page.context()];
       await Promise.allSettled(answering.map((one) => one.unrouteAll({ behavior: 'ignoreErrors' })));
-      if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
+      if (errors.length > 0) throw new Error(`The page reported errors:\n${errors.join('\n')}`);
     },
     { auto: true },
   ],

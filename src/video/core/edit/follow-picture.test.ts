@@ -168,9 +168,13 @@ describe('what lies on something in the picture stays on it', () => {
   });
 });
 
-test.each([2, 3])('a copy of a clip is covered, too, as number %i', (place) => {
+test.each([
+  [2, 2],
+  [3, 1],
+])('a copy of a clip is covered, too, as number %i, and gets no sticker', (place, stickers) => {
   editMainTrack(() => VX.v1.splice(place, 0, { ...second(), id: 9 }));
   expectCovered(false);
+  expect(VX.texts).toHaveLength(stickers);
 });
 
 test('a layer that ended right behind a cut ends with the first clip when these get a transition', () => {
@@ -296,6 +300,29 @@ describe('when something comes between two clips', () => {
     between();
     expect(VX.ovl.map(({ start }) => start)).toEqual(starts);
   });
+});
+
+test.each<[string, () => unknown, [start: number, length: number][]]>([
+  [
+    'another clip comes in place of one',
+    () => VX.v1.splice(1, 1, main(9, { mediaId: 300 })),
+    [
+      [1, 3],
+      [8, 3],
+    ],
+  ],
+  [
+    'the cut between two comes earlier',
+    () => {
+      VX.v1[0]!.out -= 1;
+      VX.v1[1]!.in -= 1;
+    },
+    [[1, 2]],
+  ],
+])('only what was covered still is when %s', (_, change, spans) => {
+  if (spans.length === 1) Object.assign(covers()[0]!, { out: 3 });
+  editMainTrack(change);
+  expect(covers().map(({ start, out }) => [start, out])).toEqual(spans);
 });
 
 test('a photo in two pieces comes in and goes out once, on its lane', () => {

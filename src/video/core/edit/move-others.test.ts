@@ -160,6 +160,76 @@ test.each<[string, there: () => unknown, back: () => unknown, along?: Along]>([
   expect(spans()).toEqual(before);
 });
 
+test.each<[string, () => unknown, start: number]>([
+  ['shows the film a little later', () => Object.assign(second(), { in: 11, out: 15 }), 5],
+  ['shows a shorter part of another scene', () => Object.assign(second(), { in: 20, out: 22 }), 4.5],
+  ['plays backwards and faster', () => Object.assign(second(), { rev: true, speed: 2 }), 4.5],
+  ['goes to the end', () => VX.v1.push(...VX.v1.splice(1, 1)), 9],
+])('a title stays over its clip when that %s', (_, change, start) => {
+  VX.texts = [title(70, 5, 1)];
+  editMainTrack(change);
+  expect(texts()).toEqual([[70, start, 1]]);
+});
+
+test('a title that begins long before the clip over which it mostly lies goes there with it', () => {
+  VX.v1 = [clip(1), clip(2, { out: 18 }), clip(3)];
+  VX.texts = [title(70, 2, 10)];
+  editMainTrack(() => VX.v1.push(...VX.v1.splice(1, 1)));
+  expect(texts()).toEqual([[70, 6, 10]]);
+});
+
+test('a title goes with its clip when something else comes in its place', () => {
+  VX.texts = [title(70, 4, 4), title(71, 9, 2)];
+  editMainTrack(() => VX.v1.splice(1, 1, clip(9)));
+  expect(texts()).toEqual([[71, 9, 2]]);
+});
+
+test('a headline over a film that is mostly one clip begins with the film when something comes between', () => {
+  VX.v1 = [clip(1), clip(2, { out: 30 })];
+  VX.texts = [title(70, 0, 24)];
+  editMainTrack(() => VX.v1.splice(1, 0, clip(9)));
+  expect(texts()).toEqual([[70, 0, 24]]);
+});
+
+test('a title over three clips goes with them when all get transitions', () => {
+  VX.v1 = [1, 2, 3, 4, 5, 6].map((id) => clip(id));
+  VX.texts = [title(70, 12, 12)];
+  editMainTrack(cross('cross'));
+  expect(texts()).toEqual([[70, 10.5, 10.5]]);
+});
+
+test('what begins within a frame of a cut belongs to the next clip, and a caption to where most of it was said', () => {
+  VX.audio = [sound(50, 3.98, 2, { voice: true }), sound(51, 0, 2, { voice: true })];
+  VX.markers = [3.98];
+  VX.texts = [title(70, 3.3, 1, { cap: true }), title(71, 7.7, 1, { cap: true })];
+  editMainTrack(() => VX.v1.splice(1, 0, clip(9)));
+  editMainTrack(() => VX.v1.splice(3, 0, clip(10)));
+  expect([sounds().map(([start]) => start), VX.markers]).toEqual([[8, 0], [8]]);
+  expect(texts()).toEqual([
+    [70, 3.3, 0.7],
+    [71, 16, 0.7],
+  ]);
+});
+
+test('music stays where it is, and a voice that begins with the first clip goes with it', () => {
+  const music = { autoMusic: true, lane: 1 };
+  VX.audio = [sound(50, 0, 2, { voice: true }), sound(51, 0, 8, music), sound(52, 8, 4, music)];
+  editMainTrack(() => VX.v1.splice(2, 0, photo(9)));
+  expect(sounds().map(([start]) => start)).toEqual([0, 0, 8]);
+  editMainTrack(() => VX.v1.unshift(photo(10)));
+  expect(sounds().map(([start]) => start)).toEqual([4, 0, 8]);
+});
+
+test('the words of a caption are marked when they are said, at any pace', () => {
+  const words = [0, 0.5].map((s) => ({ w: 'word', s, e: s + 0.5 }));
+  VX.texts = [title(70, 1, 1, { cap: true, words })];
+  editMainTrack(pace({ speed: 2 }));
+  expect(VX.texts[0]?.words?.map(({ s, e }) => [s, e])).toEqual([
+    [0, 0.25],
+    [0.25, 0.5],
+  ]);
+});
+
 test('a title lasts as long as it did at any pace of its pictures, unless another one comes', () => {
   VX.texts = [title(70, 1, 2), title(71, 3.8, 3)];
   editMainTrack(pace({ speed: 0.5 }));

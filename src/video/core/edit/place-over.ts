@@ -15,7 +15,7 @@ const shareOf = (part: Seen, place: ItemPlace) =>
 /** Under a transition a clip also reaches a little into the next one. */
 const isPartOf = (part: Seen, clip: Seen) => {
   const shared = Math.min(part.to, clip.to) - Math.max(part.from, clip.from);
-  return shared > Math.min(part.to - part.from, clip.to - clip.from) / 2 - SAME;
+  return shared > Math.min(part.to - part.from, clip.to - clip.from) / 2 + SAME;
 };
 
 /** The clip that something lay over for at least half of its time. */
@@ -25,8 +25,7 @@ function clipBelow({ clips }: Before, place: ItemPlace): Seen | undefined {
 }
 
 /** Whether a clip isn't there any more. */
-export const isGone = ({ shifts }: Change, clip: Seen) =>
-  !shifts.some((part) => !part.isCopy && isPartOf(part, clip));
+export const isGone = ({ shifts }: Change, clip: Seen) => !shifts.some((part) => isPartOf(part, clip));
 
 /**
  * Where the moments of a title or a layer are now. It goes with the clip that it lay over for at least half of its time, also if it
@@ -40,9 +39,7 @@ function momentsOf(change: Change, place: OwnPlace, clip?: Seen): OwnPlace {
   const ahead = clip ? Math.max(0, clip.from - from) : 0;
   const first = times.isReordered || ahead < LEAST_SEEN ? from + ahead : from;
   // A scene whose beginning was cut out would get its title too early.
-  const isCutOut = before.clips.some(
-    (one) => one.from < first - SAME && shareOf(one, place) > SAME && isGone(change, one),
-  );
+  const isCutOut = before.clips.some((one) => shareOf(one, place) > SAME && isGone(change, one));
   const lead = isCutOut ? times.left(from, first) : first - from;
   const start = Math.max(0, times.after(first) - lead);
   return { ...place, start, length: lead + times.lasting(first, to) };
@@ -59,8 +56,7 @@ function ownPlaceOver(change: Change, place: OwnPlace, clip: Seen | undefined, i
   if (!isThere && left < Math.min(place.lasts, LEAST_SEEN)) return { ...moments, lasts: 0 };
   const lasts = isAlone ? left : place.lasts;
   // Over a clip that got shorter it stays as long as there is room.
-  const room =
-    isThere && change.shifts.find((part) => isPartOf(part, clip) && shareOf(part, place) > place.length - SAME);
+  const room = isThere && change.shifts.find((part) => shareOf(part, place) > place.length - SAME);
   if (!room) return { ...moments, lasts };
   const start = Math.max(room.start, Math.min(moments.start, room.end - Math.min(lasts, LEAST_SEEN)));
   const length = Math.min(lasts, room.end - start);

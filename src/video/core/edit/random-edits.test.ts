@@ -107,12 +107,12 @@ function addInTwoPieces(length: number, cut: number, more: Partial<SoundItem>): 
   return media;
 }
 
-/** One over each clip: right from its start, up to its end, or in its middle. */
+/** One over each clip: right from its start, up to a little behind its end, or in its middle. */
 function addTitles(photo?: MediaRecord): void {
   for (const [i, from] of v1Starts().entries()) {
     const length = itemDur(VX.v1[i]!);
     const dur = length * 0.6;
-    const start = from + [0, length - dur, (length - dur) / 2][i % 3]!;
+    const start = from + [0, length - dur + 0.5, (length - dur) / 2][i % 3]!;
     if (photo) VX.ovl.push(Object.assign(newClip(photo, 'ovl'), { start, in: 0, out: dur }));
     else VX.texts.push(normItem({ id: nextItemId(), text: 'A title', start, dur }, 'text'));
   }
@@ -168,7 +168,11 @@ const VIDEOS: Readonly<Record<string, () => void>> = {
   'films whose sound lies on a lane of its own'() {
     addFilms(5, 6, 4, 5);
     addTitles();
-    for (const { id } of VX.v1.slice(1, 3)) vDetachAudio({ kind: 'v1', id });
+    for (const [i, start] of v1Starts().entries()) {
+      const { id, mediaId, in: from, out } = VX.v1[i]!;
+      if (i % 2 > 0) vDetachAudio({ kind: 'v1', id });
+      addCaptions(VX.media.get(mediaId!)!, from, out, start);
+    }
   },
   'a quiz with effects'() {
     addFilms(6, 5, 6, 5);
@@ -385,8 +389,8 @@ const EDITS = {
   split({ at }) {
     VX.time = at * mainTrackEnd();
     const { c: clip, local } = v1At(VX.time).a!;
-    // Of a shorter part nobody could tell what belongs to it.
-    if (Math.min(local, itemDur(clip) - local) < 1.3) return;
+    // One with a speed ramp stays whole, and of a shorter part nobody could tell what belongs to it.
+    if (clip.ramp || Math.min(local, itemDur(clip) - local) < 1.3) return;
     vSelect(null);
     vSplit();
     if (story.copies.has(clip.id)) story.copies.add(VX.sel!.id);

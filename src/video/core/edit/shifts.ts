@@ -21,6 +21,8 @@ export interface Shift {
 
 export const timeIn = ({ moved }: Shift, t: number) => (typeof moved === 'number' ? t + moved : moved(t));
 
+const movedBy = ({ moved }: Shift) => (typeof moved === 'number' ? moved : Number.NaN);
+
 /** What has gone on as before is one part. */
 export function together(shifts: readonly Shift[]): Shift[] {
   const list: Shift[] = [];
@@ -28,15 +30,10 @@ export function together(shifts: readonly Shift[]): Shift[] {
     const last = list.at(-1);
     const goesOn =
       last &&
-      last.isCopy === next.isCopy &&
       next.from < next.to &&
-      last.from < last.to &&
-      typeof last.moved === 'number' &&
-      typeof next.moved === 'number' &&
-      Math.abs(last.moved - next.moved) < SAME &&
+      Math.abs(movedBy(last) - movedBy(next)) < SAME &&
       next.from < last.to + SAME &&
-      Math.abs(timeIn(last, last.to) - last.end) < SAME &&
-      Math.abs(timeIn(next, next.from) - next.start) < SAME;
+      Math.abs(timeIn(last, last.to) - last.end) < SAME;
     if (goesOn) Object.assign(last, { to: next.to, end: next.end });
     else list.push({ ...next });
   }

@@ -57,14 +57,12 @@ const middle = ({ from, to }: Part, at = (t: number) => t) => at(from) + at(to);
  */
 function shareOut(parts: readonly Part[], cuts: readonly number[]): Part[] {
   const order = [...parts].sort((one, other) => middle(one, one.at) - middle(other, other.at));
-  const places = new Map(order.map((part, i) => [part, i]));
   for (const [i, part] of parts.entries()) {
-    const cut = cuts[firstPlace(cuts.length, (k) => cuts[k]! > part.from + SAME)];
+    const cut = cuts[firstPlace(cuts.length, (k) => cuts[k]! > part.from + SAME)] ?? Infinity;
     const next = parts[i + 1];
-    if (cut === undefined || part.to < cut + SAME) continue;
-    const isNext = next && next.from < cut + SAME && places.get(next) === places.get(part)! + 1;
-    const isBeside = isNext && next.at(next.from) < part.at(part.to) + SAME;
-    if (!isBeside) part.to = cut;
+    const place = next && next.from < cut + SAME ? next.at(next.from) : -Infinity;
+    const isBeside = place > part.at(part.from) - SAME && place < part.at(part.to) + SAME;
+    if (!isBeside) part.to = Math.min(part.to, cut);
   }
   const share = (list: readonly Part[], which: 0 | 1, place: (part: Part, t: number) => number) => {
     for (const [i, next] of list.entries()) {
@@ -96,21 +94,15 @@ const RAMP_STEPS = 256;
 function runsIn({ from, to, at, isSteady, head, tail }: Part): Run[] {
   const [first, last] = [from + head[0] / 2, to - tail[0] / 2];
   const [start, end] = [at(from) + head[1] / 2, at(to) - tail[1] / 2];
-  const [begin, stop] = isSteady
-    ? [from + Math.max(...head), to - Math.max(...tail)]
-    : [from + head[0], to - tail[0]];
+  const [begin, stop] = [from + Math.max(...head), to - Math.max(...tail)];
   const steps = isSteady ? 0 : RAMP_STEPS;
   const between = Array.from({ length: steps }, (_, i) => begin + ((stop - begin) * (i + 1)) / (steps + 1));
-  const exact = (begin < stop ? [begin, ...between, stop] : [])
-    .map((t) => [t, at(t)])
-    .filter(([, place]) => place! > at(from) + head[1] - SAME && place! < at(to) - tail[1] + SAME);
+  const exact = (begin < stop ? [begin, ...between, stop] : []).map((t) => [t, at(t)]);
   const points = [[first, start], ...exact, [last, end]];
   return points.slice(1).flatMap(([t, place], i): Run[] => {
     const [from, start] = points[i]!;
     // What a clip with a ramp no longer shows lies at its edge.
-    return t! - from! > SAME && place! - start! > SAME
-      ? [{ from: from!, to: t!, start: start!, end: place! }]
-      : [];
+    return place! - start! > SAME ? [{ from: from!, to: t!, start: start!, end: place! }] : [];
   });
 }
 

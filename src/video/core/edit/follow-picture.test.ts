@@ -58,6 +58,11 @@ beforeEach(() => {
 function expectCovered(stickerToo = true): void {
   const layers: (OverlayClip | TextItem)[] = [...covers(), ...(stickerToo ? VX.texts : [])];
   expect(new Set(layers.map(({ id }) => id)).size).toBe(layers.length);
+  for (const { kf } of layers)
+    for (const { t, prop, next } of Object.entries(kf).flatMap(([prop, keys]) =>
+      keys.slice(1).map((key, i) => ({ prop, t: keys[i]!.t, next: key.t })),
+    ))
+      expect(next, `${prop} at ${t} s`).toBeGreaterThan(t);
   const places = covers().map(placeOf);
   expect(
     places.some((one, i) => places.slice(0, i).some((two) => one.lane === two.lane && meet(one, two))),
@@ -259,7 +264,8 @@ test('a sticker that lay over the end of one clip and the next one moves on in o
   editMainTrack(() => {
     first().tr = { type: 'cross', dur: 2 };
   });
-  const [sticker] = VX.texts;
+  const [sticker, second] = VX.texts;
+  expect(second).toBeUndefined();
   expect(sticker).toMatchObject({ start: 2, dur: 9.9 });
   const times = sticker!.kf.x!.map(({ t }) => t);
   expect(times).toEqual([...times].sort((a, b) => a - b));

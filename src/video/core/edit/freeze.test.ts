@@ -93,6 +93,19 @@ test('a title that is seen when the picture stops is seen on it, as long as befo
   expect(VX.texts).toMatchObject([{ start: 2.5, dur: 3 }]);
 });
 
+test('a narrator waits while the picture stands still between two sentences', async () => {
+  VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
+  VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 8 }, 'v1')];
+  const voice = { mediaId: 100, voice: true };
+  VX.audio = [
+    normItem({ ...voice, id: 2, start: 0, in: 0, out: 3 }, 'audio'),
+    normItem({ ...voice, id: 3, start: 3, in: 3, out: 6 }, 'audio'),
+  ];
+  VX.time = 3;
+  await vFreeze();
+  expect(VX.audio.map(({ start }) => start)).toEqual([0, 5]);
+});
+
 test('another camera goes on behind the frozen frame', async () => {
   VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
   VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 8 }, 'v1')];

@@ -270,8 +270,61 @@ test('a sentence waits for the one before it when less is seen between them, and
 test('what lies over an empty track stays there when the first clip comes', () => {
   VX.v1 = [];
   VX.texts = [title(70, 1, 2)];
+  VX.audio = [sound(50, 1, 0.3, { sfx: true })];
   editMainTrack(() => VX.v1.push(clip(1)));
-  expect(texts()).toEqual([[70, 1, 2]]);
+  expect([texts(), VX.audio[0]?.start]).toEqual([[[70, 1, 2]], 1]);
+});
+
+test('what comes with the change lies where it should', () => {
+  editMainTrack(() => {
+    VX.v1.unshift(photo(9));
+    VX.audio = [sound(50, 0, 6, { voice: true, inStep: true }), sound(51, 1, 0.3, { sfx: true })];
+    VX.ovl = [layer(60, 1)];
+    VX.texts = [title(70, 1, 2), title(71, 1, 2, { cap: true, lane: 1 })];
+  });
+  expect([...VX.audio, ...VX.ovl, ...VX.texts].map(({ start }) => start)).toEqual([0, 1, 1, 1, 1]);
+});
+
+test('where only the clips close up, nothing else moves', () => {
+  VX.ovl = [layer(60, 5), layer(61, 9)];
+  VX.texts = [title(70, 5, 1), title(71, 9, 1, { cap: true })];
+  VX.audio = [sound(50, 5, 1, { voice: true, lane: 1 })];
+  const before = spans();
+  deleteItems([{ kind: 'v1', id: 1 }]);
+  expect(spans()).toEqual(before);
+});
+
+test('a caption over silence goes with the pictures', () => {
+  VX.v1 = [photo(1), photo(2)];
+  VX.texts = [title(70, 5, 1, { cap: true })];
+  editMainTrack(longer(2));
+  expect(texts()).toEqual([[70, 7, 1]]);
+});
+
+test('a title makes way for a caption, and for another title that begins with it', () => {
+  VX.audio = [sound(50, 0, 12, { voice: true })];
+  VX.texts = [
+    title(70, 4, 1, { cap: true }),
+    title(71, 5, 3),
+    title(72, 2.7, 1, { lane: 2 }),
+    title(73, 3.7, 2, { lane: 2 }),
+  ];
+  editMainTrack(pace({ speed: 4 }));
+  expect(VX.texts.map(({ lane, start, dur }) => [lane, start, dur].map(rounded))).toEqual([
+    [0, 4, 1],
+    [1, 2, 3],
+    [2, 0.5, 1],
+    [3, 0.7, 2],
+  ]);
+});
+
+test('texts that somebody laid over each other stay so', () => {
+  VX.texts = [title(70, 4, 3), title(71, 5, 1)];
+  editMainTrack(longer(2));
+  expect(VX.texts).toMatchObject([
+    { lane: 0, start: 6, dur: 3 },
+    { lane: 0, start: 7, dur: 1 },
+  ]);
 });
 
 const song = () => sound(59, 0, 60, { lane: 3 });

@@ -127,7 +127,6 @@ const GAP = 0.01;
 
 /** Whether something new is seen right before a moment. */
 const isTorn = (shifts: readonly Shift[], t: number) =>
-  t > SAME &&
   !shifts.some(
     (part) => !part.isCopy && part.from < part.to && part.start < t - SAME && part.end > t - 2 * SAME,
   );
@@ -200,9 +199,7 @@ function moveLayers(change: Change, project: VideoDocument): void {
       const now = placeOver(change, place, was, true);
       ownNow.set(clip.id, now.own);
       clip.start = now.start;
-    }
-    // A whole one ends with the video.
-    else if ((clip.until ?? Infinity) > endOf(place) + SAME) {
+    } else {
       if (end < SAME) return [];
       clip.out = clip.in + end * clip.speed;
     }
@@ -232,8 +229,7 @@ function moveTexts(change: Change, project: VideoDocument): void {
     if (!speaker && layers !== 'all') return [text];
     if (!speaker) return by && !clips.has(by) ? [] : moveCaption(text, change, times);
     const [then, now] = [before.places.get(speaker.id)!, placeOf(speaker)];
-    if (Math.abs(now.length - then.length) > SAME)
-      return moveCaption(text, change, 'fit' in speaker ? times : heard);
+    if (Math.abs(now.length - then.length) > SAME) return moveCaption(text, change, heard);
     text.start = Math.max(0, was.start + now.start - then.start);
     return [text];
   });
@@ -290,7 +286,7 @@ function keepApart(
       const isNew = earlier.lane === item.lane && !(one.lane === two.lane && meet(one, two));
       const free = [item, earlier].filter(isFree);
       const other = free.find((one) => !isCaption(one)) ?? free[0];
-      if (!isNew || !other || !meet(placeOf(earlier), placeOf(item))) continue;
+      if (!isNew || !other) continue;
       const left = item.start - earlier.start;
       const isAlike = isCaption(earlier) === isCaption(item);
       if ('dur' in earlier && isAlike && left > Math.min(LEAST_LEFT, earlier.dur / 2) - SAME)

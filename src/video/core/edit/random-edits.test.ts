@@ -4,7 +4,7 @@ import * as fc from 'fast-check';
 import { beforeEach, test, vi } from 'vitest';
 import { judgeEdits } from '../../../base/test-kit';
 import { captionItems } from '../auto/captions/caption-items';
-import { newClip } from '../items';
+import { linkedSounds, newClip } from '../items';
 import { edit as oneStep, takeSnapshot, vRedo, vUndo } from '../project/undo';
 import { vSelect } from '../selection';
 import { audioPlan, clipAudioPlan } from '../sound/plans';
@@ -190,9 +190,10 @@ const VIDEOS: Readonly<Record<string, () => void>> = {
       clip.volume = 0;
       story.dubbed.set(clip.mediaId!, start - clip.in);
     }
-    const dub = addMedia('audio', 22);
-    addSound(dub, 0, 0, 22, { voice: true, autoFade: false, inStep: true });
-    addCaptions(dub, 0, 22, 0);
+    const dub = addMedia('audio', 15);
+    addSound(dub, 0, 0, 15, { voice: true, autoFade: false, inStep: true });
+    addCaptions(dub, 0, 15, 0);
+    addSound(addMedia('audio', 7), 15, 0, 7, {});
   },
 };
 
@@ -285,6 +286,7 @@ function* strayCaptions(): Generator<string> {
     });
     const isThere = heard.length === 1 && heard[0]!.left > (words.to - words.from) * 0.6;
     if (!caption && isThere) yield `the caption ${id} has gone, and its words are heard at ${told(heard[0]!)}`;
+    if (caption && heard.length === 0) yield `the caption ${id} has lost its words`;
     // It shows a rest of its words, or these are heard twice.
     if (!caption || caption.dur < 1 || heard.length > 1) {
       story.said.delete(id);
@@ -321,7 +323,7 @@ function* strayDub(): Generator<string> {
       const t = starts[i]! + itemDur(clip) * part;
       if (v1At(t).b) continue;
       const seen = first + srcTime(clip, t - starts[i]!);
-      for (const sound of VX.audio) {
+      for (const sound of VX.audio.filter(({ inStep }) => inStep)) {
         const heard = srcTime(sound, t - sound.start);
         const isHeard = heard > sound.in + 0.01 && heard < sound.out - 0.01;
         if (isHeard && Math.abs(heard - seen) > 0.5)
@@ -404,7 +406,9 @@ const EDITS = {
   },
   speed({ by, other }, clip) {
     const isChanged = clip.speed !== 1 || clip.ramp;
-    const ramp = isChanged || by < 0.5 ? undefined : { a: 2, b: 0.5, c: 1 };
+    // A sound on a lane of its own can't follow one.
+    const isRamped = !isChanged && by >= 0.5 && linkedSounds(clip).length === 0;
+    const ramp = isRamped ? { a: 2, b: 0.5, c: 1 } : undefined;
     const speed = isChanged || ramp ? 1 : other ? 2 : 0.5;
     // A dub isn't slowed down: it pauses, or some of it goes.
     story.dubbed.delete(clip.mediaId!);

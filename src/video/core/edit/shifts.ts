@@ -76,7 +76,6 @@ export function partsOf(start: number, end: number, shifts: readonly Shift[], bo
   const isRest = (part: Part, other: Part) =>
     part.to > part.from &&
     part.to - part.from < part.shift.to - part.shift.from - SAME &&
-    !part.shift.isCopy &&
     other.from < part.from + SAME &&
     other.to > part.to - SAME &&
     other.to - other.from > part.to - part.from + SAME;
@@ -91,7 +90,7 @@ export function partsOf(start: number, end: number, shifts: readonly Shift[], bo
     }
     parts.push(part);
   }
-  return parts.filter(({ start, end }) => end - start >= SHORTEST_PIECE);
+  return parts;
 }
 
 /** Seconds in which a path leaps from where it was before a cut to where it goes on. */

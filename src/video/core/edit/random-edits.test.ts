@@ -395,7 +395,8 @@ const EDITS = {
     if (clip.ramp || Math.min(local, itemDur(clip) - local) < 1.3) return;
     vSelect(null);
     vSplit();
-    if (story.copies.has(clip.id)) story.copies.add(VX.sel!.id);
+    // One with a speed ramp stays whole.
+    if (VX.sel && story.copies.has(clip.id)) story.copies.add(VX.sel.id);
     findClips();
   },
   pause({ by }, clip) {

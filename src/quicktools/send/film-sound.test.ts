@@ -187,5 +187,9 @@ test.each<[string, (keyof typeof edits)[]]>([
     'a shorter version that is back already',
     ['cut out of the clip', 'send', 'undo in the editor', 'send by the multitrack'],
   ],
+  [
+    'a beginning that is back after the film was cut',
+    ['cut out of the clip', 'cut out of the clip', 'send', 'cut out of the film', 'undo in the editor', 'send'],
+  ],
   ['an older version that is wanted again', ['send', 'take the sound', 'send', 'open the clip before', 'send']],
 ])('the same with %s', (_, chain) => judge(chain.map((name) => ({ ...EDIT, what: name }))));

@@ -138,8 +138,8 @@ async function place(
   const own = linked ?? (taken ? playedOne(copies) : usedOne(copies));
   const copy = own ?? (taken && oldSounds === 'mute' ? backAnotherWay(taken) : undefined);
   const cuts = sound && taken && afterCuts(sound, own?.duration ?? taken.mixed ?? taken.seconds, copy);
-  // Once it is back, it is cut with the film.
-  const filmIs = taken && !copy ? filmChange(taken) : null;
+  // Once it is back, it is cut with the film; but not a beginning that had been cut off by then.
+  const filmIs = taken && (!copy || cuts!.later < 0) ? filmChange(taken) : null;
   const change = filmIs ?? ((sound?.isInTime ?? cuts?.isInTime ?? true) ? null : 'Its length has changed');
   const late = change ? `. ${change}, so listen whether it is still in time` : '';
   noteTakenSound(taken, item.key);

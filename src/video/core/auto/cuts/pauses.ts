@@ -21,12 +21,13 @@ interface Heard {
   late: number;
 }
 
-/** What is heard of a clip: its own sound, or what has come back for that. */
+/** What is heard of a clip: its own sound, and what has come back for that. */
 function heardOf(clip: MainClip, project: VideoDocument): Heard[] {
-  const back = clip.mute ? soundsBack(clip, project).filter(({ volume }) => volume > 0) : [];
-  if (back.length === 0) return [{ item: clip, late: 0 }];
+  const own = { item: clip, late: 0 };
+  const back = soundsBack(clip, project).filter(({ volume }) => volume > 0);
+  if (back.length === 0) return [own];
   const start = itemStart('v1', clip, project);
-  return back.map((item) => ({ item, late: item.start - start }));
+  return [...(clip.mute ? [] : [own]), ...back.map((item) => ({ item, late: item.start - start }))];
 }
 
 async function readLevels(
@@ -43,7 +44,7 @@ async function readLevels(
       if (!sound) break;
       const at = Math.round((late + from) * FPS);
       const part = frameLevels(sound.ch, sound.sr, FPS).subarray(0, levels.length - at);
-      levels.set(part, at);
+      for (const [i, level] of part.entries()) levels[at + i] = Math.max(levels[at + i]!, level);
       end = Math.max(end, at + part.length);
     }
   }

@@ -1,6 +1,16 @@
 /** Copying items, within a project and into another. */
 import { showToast } from '../../../shell';
-import { isPictureKind, itemLength, itemStart, linkedSounds, mediaOf, refKey, vFind } from '../items';
+import {
+  isFilmSound,
+  isPictureKind,
+  itemLength,
+  itemStart,
+  linkedSounds,
+  mediaOf,
+  refKey,
+  soundsBack,
+  vFind,
+} from '../items';
 import { edit } from '../project/undo';
 import { selAll, vSetSel } from '../selection';
 import { itemDur, v1Starts } from '../time';
@@ -23,6 +33,7 @@ import { nextItemId, VX } from '../vx';
 import { atHome, type ClipboardEntry, type CopiedFile, readAnew, strangeFiles } from './brought-along';
 import { followClips } from './follow-clips';
 import { vSyncLinks } from './links';
+import { partBetween } from './pieces';
 
 /** Kept while the page is open, over a change of project too. */
 export const videoClipboard: {
@@ -36,7 +47,8 @@ export const videoClipboard: {
 
 /** Copies of the items, with the sounds that belong to copied clips. */
 export function cloneSel(refs: readonly ItemRef[] = selAll()): ClipboardEntry[] {
-  const seen = new Set(refs.map(refKey));
+  const chosen = new Set(refs.map(refKey));
+  const seen = new Set(chosen);
   const entries: ClipboardEntry[] = [];
   const add = (kind: ItemKind, item: AnyItem) => {
     const lut = 'fx' in item && item.fx.lut ? VX.luts[item.fx.lut] : undefined;
@@ -53,6 +65,14 @@ export function cloneSel(refs: readonly ItemRef[] = selAll()): ClipboardEntry[] 
       const key = refKey({ kind: 'audio', id: sound.id });
       if (!seen.has(key)) add('audio', sound);
       seen.add(key);
+    }
+    if (kind !== 'v1') continue;
+    // What came back for a clip's sound may be heard for others, too.
+    const start = itemStart(kind, item);
+    for (const sound of soundsBack(item as MainClip)) {
+      if (sound.volume === 0 || chosen.has(refKey({ kind: 'audio', id: sound.id }))) continue;
+      const [part] = partBetween(sound, start, start + itemLength(kind, item));
+      if (part) add('audio', { ...part, id: nextItemId() });
     }
   }
   return entries;
@@ -91,6 +111,17 @@ export function pasteItems(entries: readonly ClipboardEntry[], t: number): ItemR
     else VX.texts.push(placed as TextItem);
     return { kind, id: copy.id };
   });
+  const starts = v1Starts();
+  for (const { item, start } of entries) {
+    const sound = VX.audio.find(({ id }) => id === ids.get(item.id));
+    if (!sound || sound.link !== undefined || !isFilmSound(sound)) continue;
+    // It begins with its clip, which has found a place of its own.
+    const clip = entries.find(
+      (one) => one.kind === 'v1' && one.start <= start && start < one.start + itemLength('v1', one.item),
+    );
+    if (clip)
+      sound.start = starts[VX.v1.findIndex(({ id }) => id === ids.get(clip.item.id))]! + start - clip.start;
+  }
   follow();
   return pasted;
 }

@@ -199,6 +199,17 @@ test('a copy goes in on the nearer side of the clip under the playhead, with its
   expect([VX.texts[1]?.start, VX.audio.at(-1)?.start]).toEqual([6, 6]);
 });
 
+test('a copy is heard by what came back for its sound, too', () => {
+  VX.audio = [sound(50, { start: 0, in: 0, out: 12, inStep: true })];
+  // At the playhead, but before the clip that lies there.
+  pasteItems(cloneSel([{ kind: 'v1', id: 2 }]), 1);
+  const heard = VX.audio.map(({ start, in: from, out }) => [start, from, out]);
+  expect(heard.sort(([one], [other]) => one! - other!)).toEqual([
+    [0, 4, 8],
+    [4, 0, 12],
+  ]);
+});
+
 test('deleting closes the main track; with the gap closed, all that follows moves up', () => {
   VX.texts = [text(70, 1, 1), text(71, 9, 1)];
   VX.audio = [sound(50, { link: 1, in: 10, out: 14 }), sound(51, { start: 9 })];

@@ -69,7 +69,8 @@ async function makeText(
   { x, y, w, h }: PsdLeaf,
   common: Pick<DesignLayer, 'id' | 'name'>,
 ): Promise<TextLayer> {
-  const layer: TextLayer = { ...common, type: 'text', ...look, x, y, w, h };
+  // The picture is only as high as what it shows of the letters.
+  const layer: TextLayer = { ...common, type: 'text', ...look, x, y, w, h: 0 };
   await textReady(layer);
   const context = measuringContext();
   setFont(context, layer);

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type * as Core from '../src/video/core';
 import { expect, media, test } from './kit';
 
-type Hook = Pick<typeof Core, 'VX' | 'normItem' | 'vRefresh' | 'vSelect' | 'vSeek' | 'vUndo'>;
+type Hook = Pick<typeof Core, 'VX' | 'normItem' | 'vLoad' | 'vRefresh' | 'vSelect' | 'vSeek' | 'vUndo'>;
 const hook = () => (globalThis as unknown as { __velmoran: Hook }).__velmoran;
 
 const steps = (page: Page) => page.evaluate(`(${hook})().VX.undo.length`);
@@ -10,8 +10,11 @@ const title = (page: Page) => page.evaluate(`(${hook})().VX.texts[0]`) as Promis
 
 test.beforeEach(async ({ editor, page }) => {
   await editor.open('video');
-  await page.evaluate(() => {
-    const { VX, normItem, vRefresh, vSelect } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+  await page.evaluate(async () => {
+    const { VX, normItem, vLoad, vRefresh, vSelect } = (globalThis as unknown as { __velmoran: Hook })
+      .__velmoran;
+    // Once the last project has been looked for, everything is drawn anew.
+    await vLoad();
     VX.aspect = '5:3';
     VX.texts.push(normItem({ id: 1, text: 'Hello', start: 0, dur: 30 }, 'text'));
     vRefresh();

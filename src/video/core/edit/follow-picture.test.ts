@@ -179,7 +179,7 @@ test.each([
 ])('a copy of a clip is covered, too, as number %i, and gets no sticker', (place, stickers) => {
   editMainTrack(() => VX.v1.splice(place, 0, { ...second(), id: 9 }));
   expectCovered(false);
-  expect(VX.texts).toHaveLength(stickers);
+  expect(VX.texts.map(({ id }) => id)).toEqual([60, 1000].slice(0, stickers));
 });
 
 test('a layer that ended right behind a cut ends with the first clip when these get a transition', () => {
@@ -215,6 +215,13 @@ test('covers beside a transition stay as they are when a clip is made anew', () 
   const count = covers().length;
   for (const clip of VX.v1) editMainTrack(() => Object.assign(clip, { mediaId: 300 }));
   expect(covers()).toHaveLength(count);
+});
+
+test('a sticker stays as it is when something changes elsewhere', () => {
+  VX.texts[0]!.dur = 5;
+  const before = structuredClone(VX.texts);
+  editMainTrack(() => (VX.v1[2]!.out -= 1));
+  expect(VX.texts).toEqual(before);
 });
 
 test('another camera stays whole when its clip shows a wholly other part of the film, and a cover goes', () => {
@@ -295,9 +302,12 @@ describe('when something comes between two clips', () => {
   test.each<[string, Partial<OverlayClip>, number[]]>([
     ['a photo on something that moves stays on it', { kf: ways('x', 'y') }, [2, 8]],
     ['a photo on its way from one side goes on', { kf: ways('x') }, [2]],
+    ['a photo on its way from below goes on', { kf: ways('y') }, [2]],
+    ['a photo with a keyframe goes on', { kf: { x: [{ t: 0, v: 0.2 }], y: [{ t: 0, v: 0.2 }] } }, [2]],
+    ['a film in a circle goes on', { mediaId: 100, mask: { ...defaultMask(), type: 'ellipse' } }, [2]],
     ['a photo with a motion of its own goes on', { kf: ways('x', 'y'), motion: 'drift' }, [2]],
     ['a film in a corner goes on', { kf: ways('x', 'y'), mediaId: 100 }, [2]],
-    ['a look goes on', { adj: true, mediaId: undefined }, [2]],
+    ['a look goes on', { adj: true, mediaId: undefined, mask: { ...defaultMask(), type: 'none' } }, [2]],
     ['another camera stays with its pictures', { mediaId: 100, inStep: true }, [2, 8]],
   ])('%s', (_, more, starts) => {
     VX.media.set(200, { id: 200, kind: 'image' } as MediaRecord);
@@ -325,6 +335,7 @@ test.each<[string, () => unknown, [start: number, length: number][]]>([
     },
     [[1, 2]],
   ],
+  ['the next one shows more at its beginning', () => (VX.v1[1]!.in -= 1), [[1, 3]]],
 ])('only what was covered still is when %s', (_, change, spans) => {
   if (spans.length === 1) Object.assign(covers()[0]!, { out: 3 });
   editMainTrack(change);

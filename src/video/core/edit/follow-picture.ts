@@ -13,7 +13,7 @@ import { type Animated, onlyMoved, partsOf, runsOf, type Shift, timeIn } from '.
 const moves = (keys: readonly Keyframe[] = []) => keys.some(({ v }) => Math.abs(v - keys[0]!.v) > 0.001);
 
 /** Moves all the time: along with something, since what only comes in from one side stays on its way. */
-const isOnPath = ({ kf }: Animated) => moves(kf.x) && moves(kf.y);
+export const isOnPath = ({ kf }: Animated) => moves(kf.x) && moves(kf.y);
 
 /** Its mask follows something. */
 const isTracked = ({ kf }: Animated) => moves(kf.mx) || moves(kf.my);
@@ -27,9 +27,6 @@ export function belongsBelow(clip: OverlayClip, project: VideoDocument): boolean
   if (clip.adj || clip.inStep || followsBelow(clip)) return true;
   return isStill(clip, project) && !clip.motion && isOnPath(clip);
 }
-
-/** Whether a title or sticker does. */
-export const goesAlong = (text: TextItem) => !text.words && isOnPath(text);
 
 /** Something that plays itself, or has a path of its own kind, is cut in pieces; none when it can't be. */
 export function cutInPieces<I extends OverlayClip | SoundItem>(

@@ -15,15 +15,7 @@ import type {
 } from '../types';
 import { VX } from '../vx';
 import { type Along, type Before, type Change, isSpoken, lanedItems } from './along';
-import {
-  belongsBelow,
-  cutInPieces,
-  followItem,
-  followText,
-  goesAlong,
-  isCover,
-  isLost,
-} from './follow-picture';
+import { belongsBelow, cutInPieces, followItem, followText, isCover, isLost, isOnPath } from './follow-picture';
 import { endOf, goBack, meet, noteOwnPlace, ownPlace, placeOf, SAME } from './giving-way';
 import { vSyncLinks } from './links';
 import { moveMarkers } from './markers';
@@ -70,8 +62,6 @@ export function moveOthers(
     moveSounds(change, project);
   }
   moveLayers(change, project);
-  // Captions go with linked sounds, too.
-  if (layers === 'all') vSyncLinks(project);
   moveTexts(change, project);
   if (layers === 'all') {
     vSyncLinks(project);
@@ -251,7 +241,7 @@ function moveCaption(text: TextItem, { own, ownNow, shortestText }: Change, time
 function moveTitle(text: TextItem, was: ItemPlace, change: Change): TextItem[] {
   const { joined, own, ownNow, layers } = change;
   const place = own.get(text.id)!;
-  const pieces = goesAlong(text) ? followText(text, joined) : [];
+  const pieces = isOnPath(text) ? followText(text, joined) : [];
   if (pieces.length > 0) return pieces;
   if (layers !== 'all') return [text];
   const { own: now, start, dur } = placeOver(change, place, was);

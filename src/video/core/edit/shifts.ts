@@ -74,7 +74,6 @@ export function partsOf(start: number, end: number, shifts: readonly Shift[], bo
   const all = shifts.flatMap((shift) => partOf(shift, start, end));
   // The rest of a transition belongs to the clip that was covered for longer. What was covered from end to end is no rest.
   const isRest = (part: Part, other: Part) =>
-    part.to > part.from &&
     part.to - part.from < part.shift.to - part.shift.from - SAME &&
     other.from < part.from + SAME &&
     other.to > part.to - SAME &&

@@ -38,6 +38,8 @@ test('a pattern from outside can only hold what a pattern may', () => {
   expect(read.grid.cow).toHaveLength(16);
   expect('boom' in read.grid).toBe(false);
   expect(v.is(beatSchema, { bpm: 100 })).toBe(false);
+  // An earlier release may have sent it: there, the next preset must not take its place.
+  expect(read.isSent).toBe(true);
 });
 
 test('taps and words for a tempo', () => {

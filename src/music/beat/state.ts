@@ -40,6 +40,7 @@ export const BM: BeatPattern & { steps: number; playing: boolean; step: number }
   grid: emptyGrid(),
   mute: {},
   bars: USUAL_BARS,
+  isSent: false,
   playing: false,
   step: 0,
 };
@@ -61,7 +62,8 @@ export const beatSchema: v.GenericSchema<unknown, BeatPattern> = v.object({
   grid: v.object(Object.fromEntries(DRUM_SOUNDS.map(({ key }) => [key, v.optional(Row, [])]))),
   mute: v.fallback(v.record(v.string(), v.boolean()), {}),
   bars: v.fallback(v.picklist(BEAT_BARS), USUAL_BARS),
-  isSent: v.fallback(v.optional(v.boolean(), false), false),
+  // Earlier releases didn't note it.
+  isSent: v.fallback(v.optional(v.boolean(), true), true),
 }) as unknown as v.GenericSchema<unknown, BeatPattern>;
 
 export function beatSnapshot(): BeatPattern {

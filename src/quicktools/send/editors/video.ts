@@ -160,9 +160,11 @@ async function place(
     if (taken && oldSounds === 'mute') muteOldSounds(taken);
     if (cuts) vSeek(cuts.later);
     vSelect(vAddMedia(media, where === 'ovl' ? 'ovl' : undefined));
-    // As loud as it was, to its very end: others come in as music.
-    const like = taken && { volume: 1, autoFade: false, ...asFilmSound(taken, media.duration) };
-    if (cuts) Object.assign(VX.audio.at(-1)!, { ...like, start: cuts.later });
+    if (taken && cuts) {
+      // As loud as it was, to its very end: others come in as music.
+      const like = { volume: 1, autoFade: false, ...asFilmSound(taken, media.duration) };
+      Object.assign(VX.audio.at(-1)!, { ...like, start: cuts.later });
+    }
     item.credits?.forEach(addMusicCredit);
   });
   followLinked(media, ret);

@@ -178,6 +178,22 @@ test('a title that begins long before the clip over which it mostly lies goes th
   expect(texts()).toEqual([[70, 6, 10]]);
 });
 
+test('a title over two clips goes with both', () => {
+  VX.texts = [title(70, 0, 8)];
+  deleteItems(
+    [1, 2].map((id) => ({ kind: 'v1', id })),
+    { layers: 'all' },
+  );
+  expect(texts()).toEqual([]);
+});
+
+test('what begins in a part that is cut out: an effect goes, and a caption shows the words that are left', () => {
+  VX.audio = [sound(50, 1.2, 0.3, { sfx: true })];
+  VX.texts = [title(70, 1.5, 1.5, { cap: true })];
+  applyCutPlan([{ it: VX.v1[0]!, start: 0, r: [[1, 2]] }]);
+  expect([sounds(), texts()]).toEqual([[], [[70, 1, 1]]]);
+});
+
 test('a title goes with its clip when something else comes in its place', () => {
   VX.texts = [title(70, 4, 4), title(71, 9, 2)];
   editMainTrack(() => VX.v1.splice(1, 1, clip(9)));
@@ -289,6 +305,9 @@ test('where only the clips close up, nothing else moves', () => {
   VX.ovl = [layer(60, 5), layer(61, 9)];
   VX.texts = [title(70, 5, 1), title(71, 9, 1, { cap: true })];
   VX.audio = [sound(50, 5, 1, { voice: true, lane: 1 })];
+  // It begins earlier than it did since the film has become shorter.
+  VX.ovl.push(layer(62, 8, { out: 4, lane: 1 }));
+  editMainTrack(() => (VX.v1[2]!.out -= 1));
   const before = spans();
   deleteItems([{ kind: 'v1', id: 1 }]);
   expect(spans()).toEqual(before);

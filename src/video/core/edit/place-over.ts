@@ -48,15 +48,14 @@ function momentsOf(change: Change, place: OwnPlace, clip?: Seen): OwnPlace {
 /** Where a title or a layer belongs now. It lasts as long as it did, at any pace of its pictures. */
 function ownPlaceOver(change: Change, place: OwnPlace, clip: Seen | undefined, isAlone: boolean): OwnPlace {
   const [from, to] = [place.start, endOf(place)];
-  const moments = momentsOf(change, place, isAlone ? undefined : clip);
+  const moments = momentsOf(change, place, clip);
   const left = change.times.left(from, to);
   if (left > place.length - SHORTEST_PIECE) return moments;
-  const isThere = clip && !isAlone;
   // When its clip has gone, what lay over others is left, if that is enough to be read.
-  if (!isThere && left < Math.min(place.lasts, LEAST_SEEN)) return { ...moments, lasts: 0 };
+  if ((!clip || isAlone) && left < Math.min(place.lasts, LEAST_SEEN)) return { ...moments, lasts: 0 };
   const lasts = isAlone ? left : place.lasts;
   // Over a clip that got shorter it stays as long as there is room.
-  const room = isThere && change.shifts.find((part) => shareOf(part, place) > place.length - SAME);
+  const room = change.shifts.find((part) => shareOf(part, place) > place.length - SAME);
   if (!room) return { ...moments, lasts };
   const start = Math.max(room.start, Math.min(moments.start, room.end - Math.min(lasts, LEAST_SEEN)));
   const length = Math.min(lasts, room.end - start);
@@ -79,7 +78,7 @@ export function placeOver(
   const own = { ...ownPlaceOver(change, place, clip, isAlone), ...(isWhole && { lasts: place.lasts }) };
   const { lasts } = own;
   let { start } = own;
-  if (clip && !isAlone) {
+  if (clip) {
     const seen = times.lasting(clip.from, clip.to);
     start = Math.min(start, times.after(clip.from) + seen - Math.min(lasts / 2, seen));
   }

@@ -286,7 +286,9 @@ function* strayCaptions(): Generator<string> {
     });
     const isThere = heard.length === 1 && heard[0]!.left > (words.to - words.from) * 0.6;
     if (!caption && isThere) yield `the caption ${id} has gone, and its words are heard at ${told(heard[0]!)}`;
-    if (caption && heard.length === 0) yield `the caption ${id} has lost its words`;
+    // Half of a transition may be left over the next clip.
+    if (caption && caption.dur > HALF_TRANSITION && heard.length === 0)
+      yield `the caption ${id} has lost its words`;
     // It shows a rest of its words, or these are heard twice.
     if (!caption || caption.dur < 1 || heard.length > 1) {
       story.said.delete(id);

@@ -104,9 +104,10 @@ test('a room tells everybody the same, and still has it when all have left', asy
     past: [{ id: 'v3' }, { id: 'v2' }, { id: 'v1' }],
   };
   expect(await ben.next()).toMatchObject(now);
-  ben.say({ t: 'comment', c: { id: 'c1', text: 'Larger?' } });
-  for (const guest of [ana, ben]) {
-    expect(await guest.next()).toMatchObject({ t: 'comment', c: { text: 'Larger?' } });
+  // A changed comment takes the place of the earlier one.
+  for (const text of ['Large?', 'Larger?']) {
+    ben.say({ t: 'comment', c: { id: 'c1', text } });
+    for (const guest of [ana, ben]) expect(await guest.next()).toMatchObject({ t: 'comment', c: { text } });
   }
 
   for (const guest of [ana, ben, old]) await guest.leave();

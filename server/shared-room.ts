@@ -155,7 +155,7 @@ export class SharedRoom {
     if (!design) return null;
     const merged = isNext ? { design, clashes: [] } : this.onTop(base ?? '', design);
     // What stayed as it was is the same object, so that it needn't be told.
-    const newest = before ? sharedPart(written(merged.design), before) : merged.design;
+    const newest = sharedPart(written(merged.design), before ?? undefined);
     const told = { t: 'doc', from, id, on: base, clashes: [...clashes, ...merged.clashes] };
     room.doc = newest;
     room.past = [{ id, clashes: told.clashes, ...(has?.length && { has }) }, ...room.past].slice(0, PAST);

@@ -41,9 +41,19 @@ test('of two people who write in one text, both are heard, unless they change th
       'Party by the lake at noon today, Ann',
     ],
     ['Our par today', 'Our party today', 'Our big par here today', 'Our big party here today'],
+    // Words stay that somebody puts into what the other one takes away, or is taking away.
+    ['the party on Friday', 'the party', 'the party on a Friday', 'the party a'],
+    ['Party at home today', 'Party at ho', 'Party at home until today', 'Party at ho until'],
+    ['party in May', 'Our party May', 'party in the May', 'Our party the May'],
+    ['Big party on May', 'party May', 'Big party on May 4', 'party May 4'],
+    // Somebody is about to go on.
+    ['Summer party', 'Summer party ', 'Our Summer party', 'Our Summer party '],
     // Only the words that both have changed are lost.
     ['Tea 3 € a cup', 'Tea 4 € a cup', 'Hot Tea 5 € a large cup', 'Hot Tea 4 € a large cup', 'clash'],
     ['Sale', 'Sold', 'Male', null],
+    ['By the lake', 'By the lark', 'By the lame', null],
+    ['25 €', '5 €', '254 €', null],
+    ['12 €', '21 €', '123 €', null],
     ['5 €', '15 €', '50 €', null],
     ['5 €', '15 €', '25 €', null],
     ['5 €', '51 €', '52 €', null],
@@ -66,6 +76,7 @@ test('the cursor stays at its words when others write on both sides of it', () =
     ['|', '|Menu'],
     ['Soup |', 'Soup |Bread'],
     ['Soup |', 'Soup of the day |'],
+    ['Soup |or tea today', 'Hotsoup |today'],
   ] as const) {
     const at = cursorIn(after.replace('|', ''), before.replace('|', ''), before.indexOf('|'));
     expect([before, at]).toEqual([before, after.indexOf('|')]);
@@ -96,6 +107,13 @@ test('two people who fill in one table keep all cells but those that both have c
       origin.replace('Tea,4,5', 'Jam,1,2\nTea,4,6'),
       ',2025,2026\nJam,1,2\nTea,12,6\nMilk,,7',
     ],
+    // The same numbers stand in a new row above.
+    ['Tea,9,5,6', 'Jam,4,5,6\nTea,4,7,8', 'Jam,4,5,6\nTea,9,7,8', 'Tea,4,5,6'],
+    // One puts in a column, beside what the other one fills in.
+    ['Tea,4,9', 'Tea,,4,5', 'Tea,,4,9', 'Tea,4,5'],
+    ['Tea,9,5', 'Tea,,4,5', 'Tea,,9,5', 'Tea,4,5'],
+    ['Tea,4,9', 'Tea,4,5,', 'Tea,4,9,', 'Tea,4,5'],
+    ['Tea,4,9', 'Tea,7,,5', 'Tea,7,,9', 'Tea,4,5'],
     [origin.replace('4', '12'), origin.replace('4', '13'), null],
     [origin.replace(',,', ',1,'), origin.replace(',,', ',2,'), null],
     // Nobody meant the euros of one price with the cents of another.
@@ -113,6 +131,41 @@ test('two people who fill in one table keep all cells but those that both have c
       expect(lines(csv)).toEqual(lines(both ?? a));
       expect(clashes).toEqual(both ? [] : ['/p/a/csv']);
     }
+  }
+});
+
+test('what has changed places or stands on another colour goes out without being sent again', () => {
+  const layers = ['a', 'b'].map((id) => ({ id, type: 'shape', x: 1 }));
+  const doc = {
+    ...design(''),
+    pages: [{ id: 'p', bg: null, layers }],
+    bg: null,
+    layers,
+  } as unknown as DesignDocument;
+  const known = sharedPart(doc);
+  const changed = sharedPart({ ...doc, bg: '#ffffff' }, known);
+  expect(packedDesign(changed, known)).toMatchObject({ pages: [{ bg: '#ffffff', layers: ['a', 'b'] }] });
+  const turned = sharedPart({ ...doc, layers: doc.layers.toReversed() }, known);
+  expect(packedDesign(turned, known)).toMatchObject({ pages: [{ bg: null, layers: ['b', 'a'] }] });
+});
+
+test('where two people have moved layers, the order of one counts, with what the other has put in', () => {
+  const layers = (order: string) => {
+    const [page] = design('').pages;
+    return {
+      ...design(''),
+      pages: [{ ...page!, layers: [...order].map((id) => ({ id, type: 'shape' })) }],
+    } as never;
+  };
+  for (const [mine, theirs, both, clashes] of [
+    ['bac', 'acb', 'bac', ['/p/order']],
+    ['bac', 'abxc', 'bxac', []],
+    ['ayxbc', 'cab', 'cayxb', []],
+    ['abcy', 'xabc', 'xabcy', []],
+  ] as const) {
+    const merged = mergeDesigns(layers('abc'), layers(mine), layers(theirs), 'mine');
+    expect(merged.design.pages[0]!.layers.map(({ id }) => id).join('')).toBe(both);
+    expect(merged.clashes).toEqual(clashes);
   }
 });
 

@@ -102,14 +102,21 @@ function bothWords(start: string, mine: string, theirs: string, end: string): st
   return isOneNumber ? null : first + (isOneWord(first, last) ? ' ' : '') + last;
 }
 
+/** Whether two changes lie in different words. One that was taken away with its space is no part of the next. */
+function areApart(before: readonly string[], ...changes: readonly [Change, Change]): boolean {
+  const end = Math.min(...changes.map(({ from, to }) => Math.max(from, to - 1)));
+  const start = Math.max(...changes.map(({ from, to }) => Math.min(from + 1, to)));
+  return /\s/.test(before.slice(end, start).join(''));
+}
+
 /** In letters. What is written into longer passages counts as one stretch. */
 const LONGEST_PASSAGE = 500;
 
-/** Where letters were only added, each place by itself; else one stretch. */
+/** Where each word has only got letters or only lost some, each place by itself; else one stretch. */
 function lettersOf(passage: string, text: string): Change[] {
   const [before, after] = [[...passage], [...text]];
   const stretch = changeOf(before, after);
-  if (stretch.from === stretch.to) return [stretch];
+  if (stretch.from === stretch.to || !stretch.letters) return [stretch];
   const at = text.indexOf(passage);
   if (at >= 0) {
     const end = before.length;
@@ -118,13 +125,16 @@ function lettersOf(passage: string, text: string): Change[] {
       { from: end, to: end, letters: text.slice(at + passage.length) },
     ];
   }
-  const added = text.length > LONGEST_PASSAGE ? [] : diffIndices(before, after);
-  if (added.length === 0 || added.some(({ buffer1: [, length] }) => length > 0)) return [stretch];
-  return added.map(({ buffer1: [from], buffer2Content }) => ({
+  if (text.length > LONGEST_PASSAGE) return [stretch];
+  const changes = diffIndices(before, after).map(({ buffer1: [from, length], buffer2Content }) => ({
     from,
-    to: from,
+    to: from + length,
     letters: buffer2Content.join(''),
   }));
+  const added = changes.filter(({ letters }) => letters);
+  const taken = changes.filter(({ from, to }) => from < to);
+  const isReplaced = added.some((one) => taken.some((other) => !areApart(before, one, other)));
+  return isReplaced ? [stretch] : changes;
 }
 
 /** What somebody has changed within a passage, word by word. */
@@ -168,9 +178,11 @@ function mergedText(origin: string, mine: string, theirs: string): string | null
     } else {
       const between = stays(last.to, from);
       const isBothReplaced = isOther && last.to > last.from && to > from;
-      if (isBothReplaced && !/\s/.test(between)) return null;
+      if (isBothReplaced && !areApart(before, last, change)) return null;
       const isOneNumber =
-        endsInDigit(last.letters) && beginsWithDigit(letters) && /^[\p{Nd}.,]*$/u.test(between);
+        endsInDigit(last.letters || stays(last.from, last.to)) &&
+        beginsWithDigit(letters || stays(from, to)) &&
+        /^[\p{Nd}.,]*$/u.test(between);
       if (isOther && isOneNumber) return null;
       merged += between + letters;
     }
@@ -394,7 +406,14 @@ export function cursorIn(words: string, before: string, at: number): number {
   // Behind a space at the end, somebody is about to write: not into the word that another one has begun there.
   if (at > before.trimEnd().length && /\s$/.test(words)) return words.length + at - before.length;
   const marked = before.slice(0, at) + CURSOR + before.slice(at);
-  return new Merging('mine').text('', before, marked, words).indexOf(CURSOR);
+  const merging = new Merging('mine');
+  const place = merging.text('', before, marked, words).indexOf(CURSOR);
+  if (merging.clashes.length === 0) return place;
+  // Others stand there instead: behind them.
+  const after = wordsOf(words);
+  const { from, letters } = changeOf(wordsOf(before), after);
+  const start = after.slice(0, from).join('').length;
+  return at <= start ? at : Math.max(start + letters.length, at + words.length - before.length);
 }
 
 /** Puts together what two sides have made of the same design. */
@@ -414,6 +433,20 @@ export function mergeDesigns(
   return { design, clashes: merging.clashes, mixed: merging.mixed };
 }
 
+const found = new WeakMap<readonly Item[], ReadonlyMap<string, Item>>();
+
+/** Pages or layers by their ids. Designs can have very many, so that nobody looks through all for each. */
+function byId<T extends Item>(items: readonly T[]): ReadonlyMap<string, T> {
+  const known = found.get(items) ?? new Map(items.map((item) => [item.id, item]));
+  found.set(items, known);
+  return known as ReadonlyMap<string, T>;
+}
+
+/** What that item was among earlier ones: most often it stands at the same place. */
+function earlier<T extends Item>(items: readonly T[], { id }: T, i: number): T | undefined {
+  return items[i]?.id === id ? items[i] : byId(items).get(id);
+}
+
 /** That value as it was, if it still is the same; else a copy, which the editor can't change any more. */
 function settled<T>(value: T, known: T | undefined): T {
   return known !== undefined && sameValue(value, known) ? known : (JSON.parse(JSON.stringify(value)) as T);
@@ -424,13 +457,7 @@ function settledItems<T extends Item>(
   known: readonly T[],
   settle: (item: T, known: T | undefined) => T,
 ): readonly T[] {
-  let byId: Map<string, T> | undefined;
-  const before = ({ id }: T, i: number) => {
-    if (known[i]?.id === id) return known[i];
-    byId ??= new Map(known.map((item) => [item.id, item]));
-    return byId.get(id);
-  };
-  const settledOnes = items.map((item, i) => settle(item, before(item, i)));
+  const settledOnes = items.map((item, i) => settle(item, earlier(known, item, i)));
   const isSame = settledOnes.length === known.length && settledOnes.every((item, i) => item === known[i]);
   return isSame ? known : settledOnes;
 }
@@ -447,8 +474,8 @@ export function sharedPart(doc: DesignDocument, known?: SharedDesign): SharedDes
     const { layers: own, ...rest } = page;
     const { layers: old = [], ...oldRest } = before ?? ({} as SharedPage);
     const settledLayers = settledItems(own, old, settled) as DesignLayer[];
-    const isSame = before && settledLayers === old && sameValue(rest, oldRest);
-    return isSame ? before : { ...settled(rest, undefined), layers: settledLayers };
+    const isSame = settledLayers === old && sameValue(rest, oldRest);
+    return isSame ? before! : { ...settled(rest, undefined), layers: settledLayers };
   });
   if (known) {
     const { pages: before, ...oldFields } = known;
@@ -481,24 +508,12 @@ export function movedPart(
   return isSame ? known : { ...known, pages: known.pages.with(at, { ...page, layers }) };
 }
 
-const found = new WeakMap<readonly Item[], ReadonlyMap<string, Item>>();
-
-/** Pages or layers by their ids. Designs can have very many, so that nobody looks through all for each. */
-function byId<T extends Item>(items: readonly T[]): ReadonlyMap<string, T> {
-  const known = found.get(items) ?? new Map(items.map((item) => [item.id, item]));
-  found.set(items, known);
-  return known as ReadonlyMap<string, T>;
-}
-
 /** The design for somebody who has that other one: of what is the same in both there is only the id. */
 export function packedDesign(design: SharedDesign, known: SharedDesign): object {
   const pages = design.pages.map((page) => {
     const before = byId(known.pages).get(page.id);
     if (!before || before === page) return before ? page.id : page;
-    const isKnown = (layer: DesignLayer, i: number) => {
-      const old = before.layers[i];
-      return old === layer || (old?.id !== layer.id && byId(before.layers).get(layer.id) === layer);
-    };
+    const isKnown = (layer: DesignLayer, i: number) => earlier(before.layers, layer, i) === layer;
     return { ...page, layers: page.layers.map((layer, i) => (isKnown(layer, i) ? layer.id : layer)) };
   });
   return { ...design, pages };

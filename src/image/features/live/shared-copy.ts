@@ -208,7 +208,7 @@ export class SharedCopy {
     this.head = version;
     this.versions.set(version.id, version);
     const [oldest] = this.versions.keys();
-    if (this.versions.size > REMEMBERED && oldest) this.versions.delete(oldest);
+    if (this.versions.size > REMEMBERED) this.versions.delete(oldest!);
     this.noteSeen();
   }
 

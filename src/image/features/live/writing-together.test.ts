@@ -39,7 +39,10 @@ class Writer extends Person {
   readonly shapes = new Map<string, Layer>();
   slider: number | undefined;
   raised = ['text', 'table', 'photo'];
+  ground = firstPage!.bg;
   private count = 0;
+  /** Words that were taken back. */
+  private given = 0;
   /** What is still to be typed of the last word: in front of others, the space comes last. */
   private rest = '';
   private cursor = 0;
@@ -100,7 +103,7 @@ class Writer extends Person {
   /** Ends the last word, and begins one in front of another or behind it. */
   begin(place: number): void {
     this.type(LONGEST_WORD + 1);
-    const capital = CAPITALS[this.number]![this.words.length];
+    const capital = CAPITALS[this.number]![this.words.length + this.given];
     if (!capital) return;
     const word = capital + LETTERS.slice(place % LETTERS.length);
     const others = [...this.text.matchAll(/\S+/g)];
@@ -108,6 +111,18 @@ class Writer extends Person {
     const isBehind = place % 2 === 0;
     this.cursor = isBehind ? index + other.length : index;
     this.rest = isBehind ? ` ${word}` : `${word} `;
+  }
+
+  /** Takes back the last word, with the space behind it. */
+  takeBack(): void {
+    this.type(LONGEST_WORD + 1);
+    const word = this.words.pop();
+    if (!word) return;
+    this.given++;
+    this.cursor = this.text.indexOf(word);
+    const end = this.cursor + word.length;
+    const rest = this.text.slice(end).replace(/^ /, '');
+    this.layer('text')['text'] = this.text.slice(0, this.cursor) + rest;
   }
 
   /** Adds a row, or fills in a cell of the person's own column. */
@@ -149,6 +164,13 @@ class Writer extends Person {
     this.raised = this.order;
   }
 
+  /** Only one person colours the page. */
+  colour(place: number): void {
+    if (this.number > 0) return;
+    this.ground = `#${100 + place}`;
+    this.doc.pages[0]!.bg = this.ground;
+  }
+
   slide(to: number): void {
     const photo = this.layer('photo');
     photo['adj'] = { ...(photo['adj'] as object), [`by${this.number}`]: to };
@@ -166,6 +188,11 @@ class Writer extends Person {
     this.isKept = true;
   }
 
+  /** The edit that was to be sent next when the design was kept. */
+  get nextKept(): string {
+    return (JSON.parse(this.kept) as { live: { next: string } }).live.next;
+  }
+
   /** What the store lacks is kept at the last moment, and then sent. */
   close(): void {
     if (!this.isKept) this.keep();
@@ -180,7 +207,11 @@ class Writer extends Person {
     noteLeft(live);
     const origin = takeOrigin(this.document);
     this.copy = new SharedCopy(shared(doc, origin?.design), origin);
-    // Whoever was within a word goes on with it.
+    this.goOn();
+  }
+
+  /** Whoever was within a word goes on with it. */
+  goOn(): void {
     if (/[A-Z]/.test(this.rest)) this.rest = '';
     const last = this.words.at(-1);
     if (last) this.cursor = this.text.indexOf(last[0]!) + last.length;
@@ -188,8 +219,8 @@ class Writer extends Person {
 }
 
 /** What a chain is about: with all at once, two people would seldom meet. */
-const WRITING = ['write', 'write', 'write', 'begin'] as const;
-const WORK = [WRITING, WRITING, ['fillIn'], ['draw', 'raise', 'slide']] as const;
+const WRITING = ['write', 'write', 'write', 'begin', 'write', 'write', 'begin', 'takeBack'] as const;
+const WORK = [WRITING, WRITING, ['fillIn'], ['draw', 'raise', 'slide', 'colour']] as const;
 
 const STEPS = {
   edit: (line, i, much, work) => {
@@ -207,6 +238,7 @@ const STEPS = {
   cut: (line, i, much) => line.cut(i, much % 3),
   connect: (line, i) => line.connect(i),
   reload: (line, i, much) => line.reload(i, much % 3),
+  crash: (line, i) => line.crash(i),
 } satisfies Record<string, (line: Line, i: number, much: number, work: number) => void>;
 
 /** Messages arrive late, in order, until the line breaks. */
@@ -259,6 +291,19 @@ class Line {
     this.people[i]!.open();
   }
 
+  /** The page ends without a last moment, after all that it has done since it was kept has arrived. */
+  crash(i: number): void {
+    const person = this.people[i]!;
+    person.tick();
+    const arrived = this.net.room.room.past.flatMap(({ id, has = [] }) => [id, ...has]);
+    if (!person.isIn || person.copy.isWaiting || !arrived.includes(person.nextKept)) return;
+    this.cut(i, 0);
+    person.open();
+    this.connect(i);
+    this.hear(i);
+    person.goOn();
+  }
+
   /** Everybody is there, until nobody has anything to say. */
   settle(): void {
     for (const person of this.people) person.isBusy = false;
@@ -290,6 +335,9 @@ function expectAllOnce([one, ...others]: readonly Writer[]): void {
     by2: others[1]!.slider,
   });
   expect(one!.order).toEqual(one!.raised);
+  expect(one!.doc.pages[0]!.bg).toBe(one!.ground);
+  // Nobody hears of lost work where there is none.
+  expect(people.flatMap(({ lost }) => lost)).toEqual([]);
   for (const [i, { cells }] of people.entries()) {
     const found = [...cells.keys()].map((name) =>
       rows.filter((row) => row[0] === name).map((row) => row[1 + i]),

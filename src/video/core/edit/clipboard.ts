@@ -111,19 +111,29 @@ export function pasteItems(entries: readonly ClipboardEntry[], t: number): ItemR
     else VX.texts.push(placed as TextItem);
     return { kind, id: copy.id };
   });
+  follow();
+  placeWithClips(entries, ids);
+  return pasted;
+}
+
+/** What stands for a clip's sound begins with its copy, which has found a place of its own. */
+function placeWithClips(entries: readonly ClipboardEntry[], ids: ReadonlyMap<ItemId, ItemId>): void {
   const starts = v1Starts();
+  const copies = new Set(ids.values());
+  const isBack = (sound: SoundItem) => sound.link === undefined && isFilmSound(sound);
   for (const { item, start } of entries) {
     const sound = VX.audio.find(({ id }) => id === ids.get(item.id));
-    if (!sound || sound.link !== undefined || !isFilmSound(sound)) continue;
-    // It begins with its clip, which has found a place of its own.
     const clip = entries.find(
       (one) => one.kind === 'v1' && one.start <= start && start < one.start + itemLength('v1', one.item),
     );
-    if (clip)
-      sound.start = starts[VX.v1.findIndex(({ id }) => id === ids.get(clip.item.id))]! + start - clip.start;
+    if (!sound || !clip || !isBack(sound)) continue;
+    sound.start = starts[VX.v1.findIndex(({ id }) => id === ids.get(clip.item.id))]! + start - clip.start;
+    // Music that went on behind the film would now be heard twice.
+    for (const other of VX.audio) {
+      const over = other.start + itemDur(other) - sound.start;
+      if (!copies.has(other.id) && isBack(other) && other.start < sound.start && over > 0) other.out -= over;
+    }
   }
-  follow();
-  return pasted;
 }
 
 /** False when there was nothing to copy or paste, so that the platform may act on the keys. */

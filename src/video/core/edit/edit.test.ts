@@ -208,6 +208,13 @@ test('a copy is heard by what came back for its sound, too', () => {
     [0, 4, 8],
     [4, 0, 12],
   ]);
+  // Music that goes on behind the film ends where the copy is heard.
+  VX.audio = [sound(50, { start: 0, in: 0, out: 60, inStep: true })];
+  pasteItems(cloneSel([{ kind: 'v1', id: 2 }]), 16);
+  expect(VX.audio.map(({ start, in: from, out }) => [start, from, out])).toEqual([
+    [0, 0, 16],
+    [16, 8, 12],
+  ]);
 });
 
 test('deleting closes the main track; with the gap closed, all that follows moves up', () => {

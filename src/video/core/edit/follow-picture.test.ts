@@ -337,7 +337,8 @@ test.each<[string, () => unknown, [start: number, length: number][]]>([
   ],
   ['the next one shows more at its beginning', () => (VX.v1[1]!.in -= 1), [[1, 3]]],
 ])('only what was covered still is when %s', (_, change, spans) => {
-  if (spans.length === 1) Object.assign(covers()[0]!, { out: 3 });
+  // Less than a frame over the next clip is nothing.
+  if (spans.length === 1) Object.assign(covers()[0]!, { out: 3.02 });
   editMainTrack(change);
   expect(covers().map(({ start, out }) => [start, out])).toEqual(spans);
 });

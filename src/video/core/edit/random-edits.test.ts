@@ -336,12 +336,10 @@ function* strayDub(): Generator<string> {
 }
 
 /** What ends behind the clips. Whoever speaks may do so, and is read. */
-const lateItems = () =>
-  titles().filter((item) => {
-    const { from, to } = spanOf(item);
-    // A photo in a corner stays whole, however short the clips are.
-    return to > mainTrackEnd() + 0.01 && !('fit' in item && from === 0);
-  });
+const lateItems = () => titles().filter((item) => spanOf(item).to > mainTrackEnd() + 0.01);
+
+/** A photo in a corner stays whole, however short the clips are. */
+const canEndEarlier = (item: LanedItem) => 'dur' in item || item.start > 0;
 
 const isVoice = (item: LanedItem) => 'voice' in item && item.voice === true;
 
@@ -467,7 +465,9 @@ function judge(make: () => void, edits: readonly Edit[]): void {
       ...strayCaptions(),
       ...tornSounds(clips),
       ...strayDub(),
-      ...lateItems().flatMap(({ id }) => (late.includes(id) ? [] : `${id} lasts longer than the clips`)),
+      ...lateItems()
+        .filter((item) => canEndEarlier(item) && !late.includes(item.id))
+        .map(({ id }) => `${id} lasts longer than the clips`),
       ...crowdedItems().flatMap((pair) => (crowded.includes(pair) ? [] : `${pair} lie over each other`)),
     ];
     const after = takeSnapshot();

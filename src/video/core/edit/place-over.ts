@@ -63,8 +63,8 @@ function ownPlaceOver(change: Change, place: OwnPlace, clip: Seen | undefined, i
 }
 
 /**
- * Where a title or a layer belongs now, and where it is seen: over its clip for half of its time at least. Nothing ends behind
- * the last clip that didn't before; what stays whole begins earlier for that.
+ * Where a title or a layer belongs now, and where it is seen: over its clip for half of its time at least. Nothing ends later
+ * behind the last clip than it did; what stays whole begins earlier for that.
  */
 export function placeOver(
   change: Change,
@@ -82,8 +82,8 @@ export function placeOver(
     const seen = times.lasting(clip.from, clip.to);
     start = Math.min(start, times.after(clip.from) + seen - Math.min(lasts / 2, seen));
   }
-  if (endOf(was) > before.end + SAME) return { own, start, dur: lasts };
+  const latest = end + Math.max(0, endOf(was) - before.end);
   const needed = Math.min(lasts, isWhole || times.isReordered ? was.length : LEAST_SEEN);
-  start = Math.max(0, Math.min(start, end - needed));
-  return { own, start, dur: Math.min(lasts, end - start) };
+  start = Math.max(0, Math.min(start, latest - needed));
+  return { own, start, dur: Math.min(lasts, latest - start) };
 }

@@ -335,8 +335,8 @@ function* strayDub(): Generator<string> {
   }
 }
 
-/** What ends behind the clips. Whoever speaks may do so, and is read. */
-const lateItems = () => titles().filter((item) => spanOf(item).to > mainTrackEnd() + 0.01);
+/** For how long it is seen behind the clips. Whoever speaks may be, and is read. */
+const lateness = (item: LanedItem) => Math.max(0, spanOf(item).to - mainTrackEnd());
 
 /** A photo in a corner stays whole, however short the clips are. */
 const canEndEarlier = (item: LanedItem) => 'dur' in item || item.start > 0;
@@ -457,7 +457,8 @@ function judge(make: () => void, edits: readonly Edit[]): void {
   for (const edit of edits) {
     const before = takeSnapshot();
     const clips = new Set(VX.v1.map(({ id }) => id));
-    const [late, crowded] = [lateItems().map(({ id }) => id), crowdedItems()];
+    const late = new Map(titles().map((item) => [item.id, lateness(item)]));
+    const crowded = crowdedItems();
     EDITS[edit.kind](edit, VX.v1[Math.floor(edit.at * VX.v1.length)]!);
     const found = [
       ...strayTitles(),
@@ -465,8 +466,8 @@ function judge(make: () => void, edits: readonly Edit[]): void {
       ...strayCaptions(),
       ...tornSounds(clips),
       ...strayDub(),
-      ...lateItems()
-        .filter((item) => canEndEarlier(item) && !late.includes(item.id))
+      ...titles()
+        .filter((item) => canEndEarlier(item) && lateness(item) > (late.get(item.id) ?? 0) + 0.01)
         .map(({ id }) => `${id} lasts longer than the clips`),
       ...crowdedItems().flatMap((pair) => (crowded.includes(pair) ? [] : `${pair} lie over each other`)),
     ];

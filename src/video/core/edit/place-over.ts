@@ -39,7 +39,8 @@ function momentsOf(change: Change, place: OwnPlace, clip?: Seen): OwnPlace {
   const ahead = clip ? Math.max(0, clip.from - from) : 0;
   const first = times.isReordered || ahead < LEAST_SEEN ? from + ahead : from;
   // A scene whose beginning was cut out would get its title too early.
-  const isCutOut = before.clips.some((one) => shareOf(one, place) > SAME && isGone(change, one));
+  const isCutOut =
+    first > from && before.clips.some((one) => shareOf(one, place) > SAME && isGone(change, one));
   const lead = isCutOut ? times.left(from, first) : first - from;
   const start = Math.max(0, times.after(first) - lead);
   return { ...place, start, length: lead + times.lasting(first, to) };

@@ -7,7 +7,7 @@ import { live } from './live';
 import { Rooms } from './live-rooms';
 import { recordsIn } from './records';
 import { startSite } from './server';
-import { KeptRoom, SharedRoom } from './shared-room';
+import { KeptRoom, SharedRoom, weightOf } from './shared-room';
 
 const folder = mkdtempSync(join(tmpdir(), 'live-'));
 let site: Awaited<ReturnType<typeof startSite>>;
@@ -193,6 +193,8 @@ test('of large versions a room remembers only the last few, and always the newes
   expect(edit('late', 'v2', 1)).toBeNull();
   expect(edit('v5', 'v3', 60_000_000)).not.toBeNull();
   expect(edit('v6', 'v5', 1)).not.toBeNull();
+  // Records without much in them take memory, too.
+  expect(weightOf('{}'.repeat(1000))).toBeGreaterThan(10_000);
 });
 
 test('many rooms share one memory: earlier versions of idle ones go first, and new ones have to wait', async () => {

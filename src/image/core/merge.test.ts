@@ -44,14 +44,14 @@ test('of two people who write in one text, both are heard, unless they change th
     // Words stay that somebody puts into what the other one takes away, or is taking away.
     ['the party on Friday', 'the party', 'the party on a Friday', 'the party a'],
     ['Party at home today', 'Party at ho', 'Party at home until today', 'Party at ho until'],
-    ['party in May', 'Our party May', 'party in the May', 'Our party the May'],
-    ['Big party on May', 'party May', 'Big party on May 4', 'party May 4'],
+    ['party I today', 'Aparty today', 'party by I today', 'Aparty by today'],
     // Somebody is about to go on.
     ['Summer party', 'Summer party ', 'Our Summer party', 'Our Summer party '],
     // Only the words that both have changed are lost.
     ['Tea 3 € a cup', 'Tea 4 € a cup', 'Hot Tea 5 € a large cup', 'Hot Tea 4 € a large cup', 'clash'],
     ['Sale', 'Sold', 'Male', null],
-    ['By the lake', 'By the lark', 'By the lame', null],
+    ['Sale', 'Sold', 'Sable', null],
+    ['Sale', 'Seal', 'Salve', null],
     ['25 €', '5 €', '254 €', null],
     ['12 €', '21 €', '123 €', null],
     ['5 €', '15 €', '50 €', null],

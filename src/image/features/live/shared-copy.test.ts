@@ -209,3 +209,26 @@ test('a room that has lost its last versions gets them back from a page that was
   net.room.edit(JSON.parse(net.up[0]!.shift()!));
   expect(net.room.room.doc).toMatchObject({ name: 'Menu for Friday' });
 });
+
+test('somebody whose work was overwritten unseen hears of it, also when the edit had to be sent again', () => {
+  const room = new SharedRoom();
+  const start = { id: 'start', design: shared(START), clashes: [] };
+  room.edit({ t: 'doc', doc: start.design, id: 'start', on: null, clashes: [] });
+  const net: Net = { room, up: [[], []], down: [[], []] };
+  const [ana, ben] = [new Person(net, 0, start), new Person(net, 1, start)];
+  for (const person of [ana, ben]) person.hear(JSON.stringify(room.hello()));
+  const send = (i: number) => room.edit(JSON.parse(net.up[i]!.shift()!) as Parameters<SharedRoom['edit']>[0])!;
+  // Ana doesn't see it yet.
+  ana.isBusy = true;
+  ben.doc.name = 'Menu';
+  ben.tick();
+  const { toAll, toSender } = send(1);
+  ana.hear(JSON.stringify(toAll));
+  ben.hear(JSON.stringify(toSender));
+  ana.doc.name = 'Card';
+  ana.tick();
+  net.up[0] = [];
+  ana.hear(JSON.stringify(room.hello()));
+  ben.hear(JSON.stringify(send(0).toAll));
+  expect([ben.doc.name, ben.lost.map(({ name }) => name)]).toEqual(['Card', ['Menu']]);
+});

@@ -37,7 +37,9 @@ function momentsOf(change: Change, place: OwnPlace, clip?: Seen): OwnPlace {
   const isTogether = joined.some((part) => shareOf(part, place) > place.length - SHORTEST_PIECE);
   if (times.isReordered && !clip && !isTogether) return place;
   const ahead = clip ? Math.max(0, clip.from - from) : 0;
-  const first = times.isReordered || ahead < LEAST_SEEN ? from + ahead : from;
+  // Where the clip got shorter, the title may belong behind its end.
+  const last = clip ? clip.to - SHORTEST_PIECE : Infinity;
+  const first = Math.min(last, times.isReordered || ahead < LEAST_SEEN ? from + ahead : from);
   // A scene whose beginning was cut out would get its title too early.
   const isCutOut =
     first > from && before.clips.some((one) => shareOf(one, place) > SAME && isGone(change, one));

@@ -228,7 +228,8 @@ const titles = () => [
   ...VX.ovl.filter(({ id }) => id !== story.speaker),
 ];
 
-const sceneAt = (t: number) => VX.v1[v1Starts().findLastIndex((start) => start < t + 0.04)]!.id;
+/** What begins a frame before a cut belongs to the next scene. */
+const sceneAt = (t: number) => VX.v1[v1Starts().findLastIndex((start) => start < t + 0.045)]!.id;
 
 /** Who belongs to which clip, when the video is made or a clip was cut in two. */
 function findClips(): void {

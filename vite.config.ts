@@ -101,7 +101,7 @@ export default defineConfig({
     environment: 'node',
     // Each process loads the program anew: more of them take longer.
     maxWorkers: 3,
-    // Machines that do much else at the same time are slow, not broken.
-    testTimeout: 300_000,
+    // Machines that do much else at the same time are slow, not broken. Judges take as long as somebody lets them.
+    testTimeout: process.env['VELMORAN_EDITS'] ? 0 : 300_000,
   },
 });

@@ -71,7 +71,10 @@ interface Story {
 let story: Story;
 
 function addMedia(kind: MediaRecord['kind'], duration: number): MediaRecord {
-  const media = { id: nextItemId(), kind, duration, hasAudio: kind !== 'image', width: 1920, height: 1080 };
+  const size = { width: 1920, height: 1080 };
+  // There is no file to look for them in.
+  const peaks = new Float32Array(1);
+  const media = { id: nextItemId(), kind, duration, hasAudio: kind !== 'image', peaks, ...size };
   VX.media.set(media.id, media as MediaRecord);
   return media as MediaRecord;
 }

@@ -132,8 +132,10 @@ test('the desktop program opens the editor, signs in through the user’s browse
     await page.evaluate("addEventListener('beforeunload', (event) => event.preventDefault())");
     await page.mouse.click(5, 5);
     const quit = async () => {
+      for (const key of ['Alt', 'Enter', 'Tab', 'Tab']) await page.keyboard.press(key);
       const question = page.waitForEvent('dialog');
-      for (const key of ['Alt', 'Enter', 'Tab', 'Tab', 'Enter']) await page.keyboard.press(key);
+      // The page may answer the key only once the question has been answered.
+      page.keyboard.press('Enter').catch(() => {});
       return question;
     };
     await (await quit()).dismiss();

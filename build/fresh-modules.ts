@@ -15,6 +15,8 @@ const noted = (...given: Parameters<typeof start>) => {
 };
 globalThis.setTimeout = noted as typeof start;
 afterAll(() => {
+  // Whoever takes stand-ins away later would bring back what this file's page had.
+  vi.unstubAllGlobals();
   globalThis.setTimeout = start;
   for (const timer of timers) stop(timer);
 });

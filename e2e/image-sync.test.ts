@@ -41,16 +41,24 @@ async function pause(): Promise<void> {
   await expect.poll(() => Date.now() - saved).toBeGreaterThan(500);
 }
 
-/** Runs this while nothing gets through from here: the device would send its own design after a while. */
-async function first(page: Page, work: () => Promise<unknown>): Promise<void> {
+/** Requests like this don't get through from here until the answer is called. */
+async function hold(page: Page, url: string): Promise<() => Promise<void>> {
   let end = () => {};
   const over = new Promise<void>((resolve) => {
     end = resolve;
   });
-  await page.route('**/api/sync/**', (route) => over.then(() => route.fallback()));
+  await page.route(url, (route) => over.then(() => route.fallback()));
+  return () => {
+    end();
+    return page.unroute(url);
+  };
+}
+
+/** Runs this while nothing gets through from here: the device would send its own design after a while. */
+async function first(page: Page, work: () => Promise<unknown>): Promise<void> {
+  const goOn = await hold(page, '**/api/sync/**');
   await work();
-  end();
-  await page.unroute('**/api/sync/**');
+  await goOn();
 }
 
 const middle = (page: Page) =>
@@ -124,18 +132,26 @@ test('two devices with one code have the same designs, and neither loses its wor
 
   // Both change it; the later save wins, and the other one goes into the version history.
   await card(page).click();
+  const bring = await hold(page, '**/api/sync/*/p/*');
   await first(page, async () => {
     await write(page, 'On the computer', false);
     await pause();
     await write(phone, 'On the phone');
   });
-  await page.locator('#imBack').click();
+  // Whoever goes back to the list while it comes stays there.
+  const comeBack = () => window.dispatchEvent(new Event('online'));
+  await page.evaluate(comeBack);
+  await expect(page.getByText('Getting your design from the cloud')).toBeVisible();
+  await page.locator('#imBack').dispatchEvent('click');
+  await expect(page.locator('#imStart')).toBeVisible();
+  await bring();
+  await expect.poll(() => layers(page)).toBe('shore,On the phone');
+  await expect(page.locator('#imStart')).toBeVisible();
   const isNewer = () =>
     page.evaluate(async () => {
       const [entry] = (await __velmoran.Store.get('iproj:index')) as { cloudNewer?: boolean }[];
       return entry!.cloudNewer;
     });
-  await expect.poll(isNewer).toBe(true);
   await card(page).click();
   await expect.poll(() => layers(page)).toBe('shore,On the phone');
   await expect.poll(() => hasVersion(page, 'On the computer')).toBe(true);
@@ -159,7 +175,6 @@ test('two devices with one code have the same designs, and neither loses its wor
   expect(await changed()).toBe(before);
   await write(phone, 'Later');
   // While something is being stored, nothing else takes its place.
-  const comeBack = () => window.dispatchEvent(new Event('online'));
   await expect(async () => {
     await page.evaluate(comeBack);
     expect(await layers(page)).toBe('shore,On the phone,Later');

@@ -1,5 +1,5 @@
 /** Beginning, opening and copying designs. Nothing is emptied before it is safe or the user agreed. */
-import { hasStoppedPage, oneByOne, openMarked, showToast, waitMs, withBusy } from '../../../shell';
+import { byId, hasStoppedPage, oneByOne, openMarked, showToast, waitMs, withBusy } from '../../../shell';
 import { layOutWithFont } from '../commands/layers';
 import { allLayers, newDesignDocument, openDesign } from '../document';
 import { endOpenDesignGestures, endUndoOffer, rewriteSteps } from '../history/undo';
@@ -50,8 +50,9 @@ function putInPlace(doc: DesignDocument | null, bitmaps: ReadonlyMap<BitmapId, B
   IM.verIds = new Set(bitmaps.keys());
 }
 
-function show(): void {
-  showDesignEditor(true);
+/** Whoever left for the list of designs while this one was on its way in a newer state stays there. */
+function show(isNewerState = false): void {
+  showDesignEditor(!isNewerState || !byId('imEditor').hidden);
   imAll();
   fitView();
 }
@@ -64,9 +65,9 @@ function readShown(files: unknown, designs: readonly DesignDocument[]): Promise<
   });
 }
 
-function showRead(doc: DesignDocument, unreadable: number): void {
+function showRead(doc: DesignDocument, unreadable: number, isNewerState = false): void {
   for (const layer of doc.layers) if ('font' in layer) layOutWithFont(layer);
-  show();
+  show(isNewerState);
   tellMissing(doc.name, unreadable);
   void tellMissingFonts(doc);
 }
@@ -209,6 +210,7 @@ export function openSavedDesign(id: string): Promise<boolean> {
     if (latest) doc = withStoredPixels(latest, doc, entries);
     // Somebody may have begun another one without waiting for this.
     if (IM.pid !== before || !(await mayLeaveDesign())) return false;
+    const isNewerState = id === before && openDesign() !== null;
     putInPlace(doc, entries);
     IM.pid = id;
     savedDesigns.remember(id);
@@ -218,7 +220,7 @@ export function openSavedDesign(id: string): Promise<boolean> {
     const parts: Readonly<Record<string, unknown>> = { ...stored.record, ...(latest && stored.lastMoment) };
     for (const part of recordParts.rows()) part.opened(parts[part.id]);
     IM.dirty = false;
-    showRead(doc, unreadable);
+    showRead(doc, unreadable, isNewerState);
     if (stored.lastMoment) designAutosave.soon();
     return true;
   });

@@ -1,7 +1,7 @@
 /** Keeping the open design in the browser's store. */
-import { autosave, byId, confirmLeaving, isReadable, projectKeeper, Store, showToast } from '../../../shell';
+import { autosave, confirmLeaving, isReadable, projectKeeper, Store, showToast } from '../../../shell';
 import { openDesign } from '../document';
-import { imOpenProject, imSaveNow, refreshHeader, showDesignEditor } from '../operations';
+import { imOpenProject, imSaveNow, refreshHeader } from '../operations';
 import { imSyncPage } from '../page-list';
 import { storedBitmap } from '../pixels/bitmaps';
 import { keptBitmaps } from '../pixels/design-bitmaps';
@@ -155,12 +155,7 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
   },
   beforeWriting: withFiles,
   afterWriting: useCopies,
-  async reopen(id) {
-    const isAtStart = byId('imEditor').hidden;
-    const opened = await imOpenProject(id);
-    if (isAtStart) showDesignEditor(false);
-    return opened;
-  },
+  reopen: (id) => imOpenProject(id),
 });
 
 function hasContent(): boolean {

@@ -36,8 +36,8 @@ async function openCard(id: string): Promise<void> {
   // What has come from another device may not show yet.
   await readRecent();
   const isNewest = !recent.find((entry) => entry.id === id)?.cloudNewer;
-  if (id === IM.pid && openDesign() && isNewest) showDesignEditor(true);
-  else await imOpenProject(id);
+  if (id !== IM.pid || !openDesign()) await imOpenProject(id);
+  else if (isNewest || (await imOpenProject(id))) showDesignEditor(true);
 }
 
 async function deleteDesign({ id }: DesignIndexEntry): Promise<void> {

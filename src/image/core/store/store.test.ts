@@ -28,7 +28,7 @@ imSaveNow.provide(saveDesign);
 const records = new Map<string, unknown>();
 
 beforeEach(() => {
-  document.body.innerHTML = '<div id="imStage"><canvas id="imCanvas"></canvas></div>';
+  document.body.innerHTML = '<div id="imEditor"><div id="imStage"><canvas id="imCanvas"></canvas></div></div>';
   const context = new Proxy({}, { get: () => nothing, set: () => true });
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(context as never);
   vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/jpeg,');

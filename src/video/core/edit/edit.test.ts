@@ -554,14 +554,17 @@ test.each([{ mute: true }, { volume: 0 }])(
   },
 );
 
-test('photos that were stored with a transition under a voice give back what they were lent', () => {
-  VX.v1 = [5, 4].map((out, i) => main(i, { mediaId: 200, in: 0, out, tr: { type: 'cross', dur: 1 } }));
-  VX.audio = [sound(80, { out: 8, voice: true })];
-  changeTransitions(() => {
-    VX.v1[0]!.tr.type = 'none';
-  });
-  expect(VX.v1.map(({ out }) => out)).toEqual([4, 4]);
-});
+test.each([true, false])(
+  'photos that were stored with a transition give back what a voice lent them: %s',
+  (voice) => {
+    VX.v1 = [5, 4].map((out, i) => main(i, { mediaId: 200, in: 0, out, tr: { type: 'cross', dur: 1 } }));
+    VX.audio = voice ? [sound(80, { out: 8, voice })] : [];
+    changeTransitions(() => {
+      VX.v1[0]!.tr.type = 'none';
+    });
+    expect(VX.v1.map(({ out }) => out)).toEqual([voice ? 4 : 5, 4]);
+  },
+);
 
 test('clips whose own sounds are heard on a lane don’t last longer, and these keep that lane', () => {
   VX.v1 = [1, 2].map((id) => main(id, { mute: true, in: 0, out: 4 }));
@@ -585,6 +588,10 @@ test.each<[string, SoundItem[], lasts: number]>([
   ['under a voice', [sound(80, { out: 60, voice: true })], 12],
   ['under a voice in pieces', [0, 4, 8].map((t) => sound(80 + t, { start: t, voice: true })), 12],
   ['under a dub that pauses', [0, 4.3, 8.3].map((t) => sound(80, { start: t, out: 3.7, inStep: true })), 12],
+  ['under a voice that ends at the second cut', [sound(80, { out: 8, voice: true })], 11.4],
+  ['under a dub of the last one', [sound(80, { start: 9, out: 3, inStep: true })], 11.4],
+  ['under a dub that ends at the second cut', [sound(80, { out: 7.7, inStep: true })], 12],
+  ['under a dub that ends long before that', [sound(80, { out: 7.3, inStep: true })], 11.4],
 ])('photos with transitions %s', (_, sounds, lasts) => {
   VX.v1 = [1, 2, 3].map((id) => main(id, { mediaId: 200, in: 0, out: 4 }));
   VX.audio = sounds;

@@ -2,15 +2,16 @@
 import { beforeEach, expect, test } from 'vitest';
 import { takeSnapshot, vUndo } from '../project/undo';
 import { useEmptyProject } from '../test-kit';
-import { itemDur, vDuration } from '../time';
+import { itemDur, v1Starts, vDuration } from '../time';
 import type { MainClip, MediaRecord, OverlayClip, SoundItem, TextItem } from '../types';
 import { normItem, VX } from '../vx';
 import type { Along } from './along';
 import { applyCutPlan } from './cut-plan';
 import { editMainTrack } from './follow-clips';
 import { changePace } from './pace';
+import { SHORTEST_PIECE } from './pieces';
 import { deleteItems } from './remove';
-import { setClipLength } from './transitions';
+import { editTransitions, setClipLength } from './transitions';
 
 useEmptyProject();
 
@@ -561,4 +562,57 @@ test('a voice in step with its scenes waits while another clip is shown', () => 
     [0, 0, 3.6],
     [7.6, 3.6, 11.2],
   ]);
+});
+
+test('a dub in pieces never speaks over itself where films that are heard have transitions', () => {
+  const dub = (id: number, start: number, lane = 0) => sound(id, start, 4, { voice: true, inStep: true, lane });
+  // Another language lies on a lane of its own, and elsewhere two voices were laid over each other.
+  VX.audio = [dub(50, 0), dub(51, 4), dub(60, 0, 1), dub(61, 4, 1), dub(70, 0, 2), dub(71, 3, 2)];
+  const cross = (type: string) => () => {
+    VX.v1[0]!.tr = { type, dur: 0.4 };
+  };
+  const starts = () => sounds().map(([start]) => start);
+  editTransitions(cross('cross'));
+  editMainTrack(() => (VX.v1[2]!.out += 1));
+  expect(starts()).toEqual([0, 4, 0, 4, 0, 2.6]);
+  // A piece of a piece waits, too.
+  applyCutPlan([{ it: second(), start: 3.6, r: [[1, 2]] }]);
+  expect(sounds().slice(0, 3)).toEqual([
+    [0, 0, 4],
+    [4, 0, 1],
+    [5, 2, 4],
+  ]);
+  // Where there is room again, each begins with its pictures.
+  editTransitions(cross('none'));
+  expect(starts().slice(0, 3)).toEqual([0, 4, 5]);
+});
+
+test.each([0, 0.6])(
+  'a title that belongs behind its clip since that got short goes with it, with transitions of %s s',
+  (dur) => {
+    VX.v1 = [photo(1), photo(2), photo(3)];
+    VX.v1[0]!.out = 8;
+    second().out = 2 + dur;
+    for (const { tr } of VX.v1.slice(0, -1)) Object.assign(tr, { type: dur > 0 ? 'cross' : 'none', dur });
+    const cut = v1Starts()[2]!;
+    const now = { start: cut - 1.5, length: 1.5, lane: 0 };
+    const own = { start: cut + dur / 2, length: 0.5, lane: 0, lasts: 3 };
+    VX.texts = [title(70, now.start, now.length, { gaveWay: { own, now } })];
+    editMainTrack(() => VX.v1.push(...VX.v1.splice(1, 1)));
+    expect(VX.texts[0]!.start).toBeGreaterThan(v1Starts()[2]! - SHORTEST_PIECE);
+  },
+);
+
+test('sentences that wait for each other do so in the order in which they are heard now', () => {
+  VX.v1 = [photo(1), photo(2)];
+  VX.v1[0]!.out = 2.5;
+  // What they were said over has gone.
+  const places = [0.5, 2.5, 3.5, 3.5].map((start) => ({ start, length: 3, lane: 0 }));
+  VX.audio = places.map((own, i) => {
+    const now = { ...own, start: 0.5 + 3 * i };
+    return sound(50 + i, now.start, 3, { voice: true, gaveWay: { own: { ...own, lasts: 3 }, now } });
+  });
+  editMainTrack(() => VX.v1.splice(1, 0, photo(9)));
+  const starts = sounds().map(([start]) => start!);
+  expect(starts.sort((one, other) => one - other)).toEqual([0.5, 3.5, 6.5, 9.5]);
 });

@@ -80,16 +80,41 @@ const isFreeSound =
   ({ id, link }: SoundItem) =>
     places.has(id) && link === undefined;
 
+/** A piece of a sound, and where the whole lay. */
+interface Piece {
+  sound: SoundItem;
+  was: ItemPlace;
+}
+
 /** What says the same as the clips is cut where these are. Answers where the whole lay that each piece comes from. */
-function cutSounds({ times, before }: Change, project: VideoDocument): [ItemId, ItemPlace][] {
+function cutSounds({ times, before, ownNow }: Change, project: VideoDocument): [ItemId, ItemPlace][] {
   const heard = together(times.heard);
   const isFree = isFreeSound(before);
-  const all = project.audio.map((sound) => {
-    const pieces = (sound.inStep && isFree(sound) && cutInPieces(sound, heard, project)) || [sound];
-    return { pieces, was: before.places.get(sound.id) };
+  const cut: Piece[] = [];
+  project.audio = project.audio.flatMap((sound) => {
+    const pieces = sound.inStep && isFree(sound) && cutInPieces(sound, heard, project);
+    if (!pieces) return [sound];
+    const was = before.places.get(sound.id)!;
+    cut.push(...pieces.map((piece) => ({ sound: piece, was })));
+    return pieces;
   });
-  project.audio = all.flatMap(({ pieces }) => pieces);
-  return all.flatMap(({ pieces, was }) => (was ? pieces.map(({ id }): [ItemId, ItemPlace] => [id, was]) : []));
+  takeTurns(cut, ownNow);
+  return cut.map(({ sound, was }) => [sound.id, was]);
+}
+
+/** Where clips share more time than a speaker pauses, he says his sentence to its end before he begins the next one. */
+function takeTurns(pieces: readonly Piece[], ownNow: Change['ownNow']): void {
+  const last = new Map<number, Piece>();
+  for (const piece of [...pieces].sort((one, other) => one.sound.start - other.sound.start)) {
+    const { sound, was } = piece;
+    const earlier = last.get(sound.lane);
+    last.set(sound.lane, piece);
+    // What was heard at once still is.
+    if (!earlier || (earlier.was !== was && meet(earlier.was, was))) continue;
+    const own = placeOf(sound);
+    ownNow.set(sound.id, { ...own, lasts: own.length });
+    sound.start = Math.max(own.start, endOf(placeOf(earlier.sound)));
+  }
 }
 
 /** So much of an effect belongs to what is seen: the rest dies away. */
@@ -157,9 +182,9 @@ function moveSounds({ shifts, times, before, own, ownNow, sounds }: Change, proj
     ownNow.set(sound.id, { ...own.get(sound.id)!, start: ownStart });
     sound.start = after(placeOf(last?.sound ?? sound));
     // Nobody speaks over himself because a clip between two sentences has gone.
-    for (const other of earlier) {
-      const place = placeOf(other.sound);
-      if (other.role === role && meet(place, placeOf(sound))) sound.start = endOf(place);
+    const places = earlier.filter((other) => other.role === role).map((other) => placeOf(other.sound));
+    for (const place of places.sort((one, other) => one.start - other.start)) {
+      if (meet(place, placeOf(sound))) sound.start = endOf(place);
     }
   }
 }

@@ -313,11 +313,18 @@ function* tornSounds(before: ReadonlySet<ItemId>): Generator<string> {
   const { to } = spanOf(first);
   if (Math.abs(second.start - to) < 0.01) return;
   story.pieces = [];
-  // A narrator waits for a clip that comes right between two sentences.
+  // A narrator waits for a clip that comes right between two sentences, give or take a frame.
   const isBetween = [...clipSpans()].some(
-    ([id, { from }]) => !before.has(id) && Math.abs(from - to) < HALF_TRANSITION,
+    ([id, { from }]) => !before.has(id) && Math.abs(from - to) < HALF_TRANSITION + 0.04,
   );
   if (!isBetween) yield `the second piece begins at ${say(second.start)}, and the first one ends at ${say(to)}`;
+}
+
+/** Whether it would begin so much earlier if the one before hadn't to finish his sentence under a transition. */
+function isWaiting({ id, start }: SoundItem, late: number): boolean {
+  const isLast = (other: SoundItem) =>
+    other.inStep && other.id !== id && Math.abs(spanOf(other).to - start) < 0.01;
+  return late > 0 && late < 2 * HALF_TRANSITION && VX.audio.some(isLast);
 }
 
 function* strayDub(): Generator<string> {
@@ -332,7 +339,7 @@ function* strayDub(): Generator<string> {
       for (const sound of VX.audio.filter(({ inStep }) => inStep)) {
         const heard = srcTime(sound, t - sound.start);
         const isHeard = heard > sound.in + 0.01 && heard < sound.out - 0.01;
-        if (isHeard && Math.abs(heard - seen) > 0.5)
+        if (isHeard && Math.abs(heard - seen) > 0.5 && !isWaiting(sound, seen - heard))
           yield `at ${say(t)} the dub says what belongs to ${say(heard)}, and ${say(seen)} is seen`;
       }
     }

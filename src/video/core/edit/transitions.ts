@@ -67,14 +67,17 @@ export function holdCuts(): () => number {
     const edge = new SourceEdge(clip, 'r');
     // A song that is longer than the video has lost its pictures anyway.
     const isHeard = isSpoken || over.some(({ end }) => end < endBefore + NOTICED);
-    return [{ clip, next: VX.v1[i + 1]!, shared, length, lent, edge, isHeard }];
+    const said = sounds.filter(({ start, inStep }) => inStep && start < cut).map(({ end }) => end);
+    const silence = cut - Math.max(0, ...said);
+    return [{ clip, next: VX.v1[i + 1]!, shared, length, lent, edge, isHeard, silence }];
   });
   return () => {
     // From the last one on: how much two clips share depends on the length of both.
-    for (const { clip, next, shared, length, lent, edge, isHeard } of held.toReversed()) {
+    for (const { clip, next, shared, length, lent, edge, isHeard, silence } of held.toReversed()) {
       const { type, dur } = clip.tr;
       const wished = type === 'none' ? 0 : Math.min(dur, itemDur(next) / 2, length - shared);
-      const by = isHeard ? Math.max(0, lent + wished - shared) : Math.min(lent, wished);
+      // What ends with this clip, or just before, would else be heard under the next one.
+      const by = isHeard || silence < wished ? Math.max(0, lent + wished - shared) : Math.min(lent, wished);
       const lasts = length + by - lent;
       if (isImageClip(clip)) setClipLength(clip, lasts);
       else edge.grow(by - lent, SHORTEST);

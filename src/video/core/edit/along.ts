@@ -19,8 +19,8 @@ export interface Along {
 /** How all lay before the main track changed. What isn't there comes with the change, and lies where it should. */
 export interface Before {
   places: Map<ItemId, ItemPlace>;
-  /** When its clips were seen, each up to the middle of a transition. */
-  clips: readonly Pick<Shift, 'from' | 'to'>[];
+  /** When its clips were seen, each up to the middle of a transition, and from when on the next one was seen as well. */
+  clips: readonly (Pick<Shift, 'from' | 'to'> & { next: number })[];
   heard: readonly Heard[];
   /** Where the main track ended. */
   end: number;
@@ -48,10 +48,11 @@ export const lanedItems = ({ ovl, texts, audio }: VideoDocument): LanedItem[] =>
 /** Call it before the main track changes. */
 export function asItWas(project: VideoDocument): Before {
   const end = mainTrackEnd(project);
-  const cuts = v1Starts(project).map((start, i) => start + transitionOverlap(i - 1, project) / 2);
+  const starts = v1Starts(project);
+  const cuts = starts.map((start, i) => start + transitionOverlap(i - 1, project) / 2);
   return {
     places: new Map(lanedItems(project).map((item) => [item.id, placeOf(item)])),
-    clips: cuts.map((from, i) => ({ from, to: cuts[i + 1] ?? end })),
+    clips: cuts.map((from, i) => ({ from, to: cuts[i + 1] ?? end, next: starts[i + 1] ?? end })),
     heard: project.texts.some(isSpoken) ? heardIn(project) : [],
     end,
   };

@@ -8,12 +8,13 @@ import { SHORTEST_PIECE } from './pieces';
 const LEAST_SEEN = 1;
 
 type Seen = Before['clips'][number];
+type Span = Pick<Seen, 'from' | 'to'>;
 
-const shareOf = (part: Seen, place: ItemPlace) =>
+const shareOf = (part: Span, place: ItemPlace) =>
   Math.min(part.to, endOf(place)) - Math.max(part.from, place.start);
 
 /** Under a transition a clip also reaches a little into the next one. */
-const isPartOf = (part: Seen, clip: Seen) => {
+const isPartOf = (part: Span, clip: Span) => {
   const shared = Math.min(part.to, clip.to) - Math.max(part.from, clip.from);
   return shared > Math.min(part.to - part.from, clip.to - clip.from) / 2 + SAME;
 };
@@ -37,8 +38,8 @@ function momentsOf(change: Change, place: OwnPlace, clip?: Seen): OwnPlace {
   const isTogether = joined.some((part) => shareOf(part, place) > place.length - SHORTEST_PIECE);
   if (times.isReordered && !clip && !isTogether) return place;
   const ahead = clip ? Math.max(0, clip.from - from) : 0;
-  // Where the clip got shorter, the title may belong behind its end.
-  const last = clip ? clip.to - SHORTEST_PIECE : Infinity;
+  // Where the clip got shorter, the title may belong behind its end: it goes with what is only seen there.
+  const last = clip ? clip.next - SHORTEST_PIECE - SAME : Infinity;
   const first = Math.min(last, times.isReordered || ahead < LEAST_SEEN ? from + ahead : from);
   // A scene whose beginning was cut out would get its title too early.
   const isCutOut =

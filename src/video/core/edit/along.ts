@@ -1,5 +1,5 @@
 /** How everything beside the main track lay before that changed, and what the change means for it. */
-import { mainTrackEnd, transitionOverlap, v1Starts } from '../time';
+import { itemDur, mainTrackEnd, transitionOverlap, v1Starts } from '../time';
 import type { ItemId, ItemPlace, LanedItem, OwnPlace, TextItem, VideoDocument } from '../types';
 import { placeOf } from './giving-way';
 import type { Shift } from './shifts';
@@ -19,8 +19,8 @@ export interface Along {
 /** How all lay before the main track changed. What isn't there comes with the change, and lies where it should. */
 export interface Before {
   places: Map<ItemId, ItemPlace>;
-  /** When its clips were seen, each up to the middle of a transition, and from when on the next one was seen as well. */
-  clips: readonly (Pick<Shift, 'from' | 'to'> & { next: number })[];
+  /** When its clips were seen, each up to the middle of a transition, and where they began and ended with these. */
+  clips: readonly (Pick<Shift, 'from' | 'to'> & { start: number; end: number })[];
   heard: readonly Heard[];
   /** Where the main track ended. */
   end: number;
@@ -52,7 +52,10 @@ export function asItWas(project: VideoDocument): Before {
   const cuts = starts.map((start, i) => start + transitionOverlap(i - 1, project) / 2);
   return {
     places: new Map(lanedItems(project).map((item) => [item.id, placeOf(item)])),
-    clips: cuts.map((from, i) => ({ from, to: cuts[i + 1] ?? end, next: starts[i + 1] ?? end })),
+    clips: project.v1.map((clip, i) => {
+      const start = starts[i]!;
+      return { from: cuts[i]!, to: cuts[i + 1] ?? end, start, end: start + itemDur(clip) };
+    }),
     heard: project.texts.some(isSpoken) ? heardIn(project) : [],
     end,
   };

@@ -603,6 +603,14 @@ test.each([0, 0.6])(
   },
 );
 
+test('a title over a clip between two transitions stays when a pause is cut out of that', () => {
+  second().out = 11;
+  for (const { tr } of VX.v1.slice(0, -1)) Object.assign(tr, { type: 'cross', dur: 0.6 });
+  VX.texts = [title(70, 3.75, 0.5)];
+  applyCutPlan([{ it: second(), start: 3.5, r: [[0.5, 0.6]] }]);
+  expect(VX.texts).toHaveLength(1);
+});
+
 test('sentences that wait for each other do so in the order in which they are heard now', () => {
   VX.v1 = [photo(1), photo(2)];
   VX.v1[0]!.out = 2.5;

@@ -13,10 +13,10 @@ type Span = Pick<Seen, 'from' | 'to'>;
 const shareOf = (part: Span, place: ItemPlace) =>
   Math.min(part.to, endOf(place)) - Math.max(part.from, place.start);
 
-/** Under a transition a clip also reaches a little into the next one. */
-const isPartOf = (part: Span, clip: Span) => {
-  const shared = Math.min(part.to, clip.to) - Math.max(part.from, clip.from);
-  return shared > Math.min(part.to - part.from, clip.to - clip.from) / 2 + SAME;
+/** A clip shares at most half of another one's time with that. */
+const isPartOf = (part: Span, { start, end }: Seen) => {
+  const shared = Math.min(part.to, end) - Math.max(part.from, start);
+  return shared > Math.min(part.to - part.from, end - start) / 2 + SAME;
 };
 
 /** The clip that something lay over for at least half of its time. */
@@ -38,8 +38,10 @@ function momentsOf(change: Change, place: OwnPlace, clip?: Seen): OwnPlace {
   const isTogether = joined.some((part) => shareOf(part, place) > place.length - SHORTEST_PIECE);
   if (times.isReordered && !clip && !isTogether) return place;
   const ahead = clip ? Math.max(0, clip.from - from) : 0;
-  // Where the clip got shorter, the title may belong behind its end: it goes with what is only seen there.
-  const last = clip ? clip.next - SHORTEST_PIECE - SAME : Infinity;
+  // The next clip comes in as long before the middle of a transition as this one ends after that.
+  const alone = clip ? 2 * clip.to - clip.end : Infinity;
+  // Where the clip got shorter, the title may belong behind its end.
+  const last = alone - SHORTEST_PIECE - SAME;
   const first = Math.min(last, times.isReordered || ahead < LEAST_SEEN ? from + ahead : from);
   // A scene whose beginning was cut out would get its title too early.
   const isCutOut =

@@ -301,7 +301,9 @@ function* strayCaptions(): Generator<string> {
     const isBeside = heard.some(
       ({ from, to }) =>
         Math.abs(from - caption.start) < HALF_TRANSITION ||
-        Math.abs(to - caption.start - caption.dur) < HALF_TRANSITION,
+        Math.abs(to - caption.start - caption.dur) < HALF_TRANSITION ||
+        // Between two transitions it gets shorter at both ends.
+        (from < caption.start && to > caption.start + caption.dur),
     );
     if (!isBeside) yield `the caption ${id} at ${told(spanOf(caption))} is said at ${heard.map(told)}`;
   }

@@ -45,6 +45,9 @@ test('of two people who write in one text, both are heard, unless they change th
     ['the party on Friday', 'the party', 'the party on a Friday', 'the party a'],
     ['Party at home today', 'Party at ho', 'Party at home until today', 'Party at ho until'],
     ['party I today', 'Aparty today', 'party by I today', 'Aparty by today'],
+    // One begins a word in front of what the other takes back, or where the next word was until then.
+    ['Big party ftoday', 'Big party nftoday', 'Aparty today', 'Aparty ntoday'],
+    ['party today on', 'party on today', 'party attoday on', 'party on attoday'],
     // Somebody is about to go on.
     ['Summer party', 'Summer party ', 'Our Summer party', 'Our Summer party '],
     // Only the words that both have changed are lost.
@@ -77,6 +80,7 @@ test('the cursor stays at its words when others write on both sides of it', () =
     ['Soup |', 'Soup |Bread'],
     ['Soup |', 'Soup of the day |'],
     ['Soup |or tea today', 'Hotsoup |today'],
+    ['party n|my today', 'party any n| today'],
   ] as const) {
     const at = cursorIn(after.replace('|', ''), before.replace('|', ''), before.indexOf('|'));
     expect([before, at]).toEqual([before, after.indexOf('|')]);

@@ -73,10 +73,6 @@ const BEGINS_IN_WORD = new RegExp(`^[^\\s${UNSPACED}]`, 'u');
 
 const isOneWord = (text: string, next: string) => ENDS_IN_WORD.test(text) && BEGINS_IN_WORD.test(next);
 
-/** Arabic or Indian ones, too. */
-const endsInDigit = (text: string) => /\p{Nd}$/u.test(text);
-const beginsWithDigit = (text: string) => /^\p{Nd}/u.test(text);
-
 /** What somebody has changed within a passage: one stretch, from one of its parts up to another. */
 interface Change {
   readonly from: number;
@@ -93,102 +89,145 @@ function changeOf(before: readonly string[], after: readonly string[]): Change {
   return { from, to: before.length - same, letters: after.slice(from, after.length - same).join('') };
 }
 
-/** Two people write at the same place. Whoever goes on with a word there stays beside it, and the words stay apart. */
-function bothWords(start: string, mine: string, theirs: string, end: string): string | null {
-  const goesOn = (letters: string) => Number(isOneWord(start, letters)) - Number(isOneWord(letters, end));
-  const [first, last] = goesOn(mine) >= goesOn(theirs) ? [mine, theirs] : [theirs, mine];
-  const isOneNumber =
-    endsInDigit(first) && beginsWithDigit(last) && (endsInDigit(start) || beginsWithDigit(end));
-  return isOneNumber ? null : first + (isOneWord(first, last) ? ' ' : '') + last;
-}
+/** What stands there now; where nothing does, what was taken away. */
+const partOf = (before: readonly string[], { from, to, letters }: Change) =>
+  letters || before.slice(from, to).join('');
 
-/** Whether two changes lie in different words. One that was taken away with its space is no part of the next. */
-function areApart(before: readonly string[], ...changes: readonly [Change, Change]): boolean {
-  const end = Math.min(...changes.map(({ from, to }) => Math.max(from, to - 1)));
-  const start = Math.max(...changes.map(({ from, to }) => Math.min(from + 1, to)));
-  return /\s/.test(before.slice(end, start).join(''));
+/**
+ * Whether two changes, one behind the other, lie in the same word. One that was taken away with its space is no part of
+ * the next.
+ */
+function areInOneWord(before: readonly string[], first: Change, last: Change): boolean {
+  const [end, start] = [partOf(before, first).slice(-1), partOf(before, last).slice(0, 1)];
+  return !/\s/.test(end + before.slice(first.to, last.from).join('') + start);
 }
 
 /** In letters. What is written into longer passages counts as one stretch. */
 const LONGEST_PASSAGE = 500;
 
-/** Where each word has only got letters or only lost some, each place by itself; else one stretch. */
+/** Place by place; but where a word has got letters and lost others, one stretch of it was replaced. */
 function lettersOf(passage: string, text: string): Change[] {
   const [before, after] = [[...passage], [...text]];
   const stretch = changeOf(before, after);
-  if (stretch.from === stretch.to || !stretch.letters) return [stretch];
-  const at = text.indexOf(passage);
-  if (at >= 0) {
-    const end = before.length;
-    return [
-      { from: 0, to: 0, letters: text.slice(0, at) },
-      { from: end, to: end, letters: text.slice(at + passage.length) },
-    ];
+  if (stretch.from === stretch.to || !stretch.letters || text.length > LONGEST_PASSAGE) return [stretch];
+  const changes: Change[] = [];
+  for (const { buffer1, buffer2Content } of diffIndices(before, after)) {
+    const [start, length] = buffer1;
+    let change: Change = { from: start, to: start + length, letters: buffer2Content.join('') };
+    for (let last = changes.at(-1); last; last = changes.at(-1)) {
+      const between = before.slice(last.to, change.from).join('');
+      const gone = before.slice(last.from, change.to).join('');
+      const letters = last.letters + between + change.letters;
+      if (gone.endsWith(between) && letters.endsWith(between)) {
+        // Of "Tea  Milk", "Tea" and a space, or "Tea " at once.
+        const to = change.to - [...between].length;
+        change = { from: last.from, to, letters: letters.slice(0, letters.length - between.length) };
+      } else if (areInOneWord(before, last, change)) {
+        change = { from: last.from, to: change.to, letters };
+      } else break;
+      changes.pop();
+    }
+    changes.push(change);
   }
-  if (text.length > LONGEST_PASSAGE) return [stretch];
-  const changes = diffIndices(before, after).map(({ buffer1: [from, length], buffer2Content }) => ({
-    from,
-    to: from + length,
-    letters: buffer2Content.join(''),
-  }));
-  const added = changes.filter(({ letters }) => letters);
-  const taken = changes.filter(({ from, to }) => from < to);
-  const isReplaced = added.some((one) => taken.some((other) => !areApart(before, one, other)));
-  return isReplaced ? [stretch] : changes;
+  return changes;
 }
 
-/** What somebody has changed within a passage, word by word. */
+interface Part {
+  readonly letters: string;
+}
+
+/** In letters. In longer texts, all words count the same. */
+const LONGEST_WEIGHED = 5000;
+
+/** What somebody has changed, word by word. Of words that have changed places, the shorter ones were moved. */
 function writingOf(origin: string, text: string): Change[] {
-  const words = wordsOf(origin);
+  const [before, after] = [wordsOf(origin), wordsOf(text)];
+  const isWeighed = origin.length + text.length < LONGEST_WEIGHED;
+  const known = new Map<string, readonly Part[]>();
+  // A letter is the same only in the same word.
+  const partsOf = (words: readonly string[]) =>
+    words.flatMap((word) => {
+      const parts = known.get(word) ?? (isWeighed ? [...word] : [word]).map((letters) => ({ letters }));
+      known.set(word, parts);
+      return parts;
+    });
+  const lettersIn = (parts: readonly Part[]) => parts.map(({ letters }) => letters).join('');
+  const parts = partsOf(before);
   let [done, start] = [0, 0];
-  return diffIndices(words, wordsOf(text)).flatMap(({ buffer1: [first], buffer1Content, buffer2Content }) => {
-    while (done < first) start += [...words[done++]!].length;
-    const changes = lettersOf(buffer1Content.join(''), buffer2Content.join(''));
+  return diffIndices(parts, partsOf(after)).flatMap(({ buffer1: [first], buffer1Content, buffer2Content }) => {
+    while (done < first) start += [...parts[done++]!.letters].length;
+    const changes = lettersOf(lettersIn(buffer1Content), lettersIn(buffer2Content));
     return changes.map(({ from, to, letters }) => ({ from: start + from, to: start + to, letters }));
   });
 }
 
-/**
- * What two people have written into one passage, also while both are typing; `null` where they have changed the same word.
- * A number made of two would be one that nobody has meant.
- */
+/** Whether both have changed one word, or one number: nobody would have meant what comes of that. */
+function isClash(before: readonly string[], first: Change, last: Change): boolean {
+  // Two may have typed one space, which each of them takes back.
+  const haveBothTaken = [first, last].every(
+    ({ from, to }) => from < to && /\S/.test(before[from]! + before[to - 1]!),
+  );
+  const isReplaced = haveBothTaken && (first.letters || last.letters) !== '';
+  // Words stay that one puts into what the other takes away.
+  if (last.from < first.to) return isReplaced || (last.from === last.to && first.letters !== '');
+  const isOneNumber =
+    /\p{Nd}$/u.test(partOf(before, first)) &&
+    /^\p{Nd}/u.test(partOf(before, last)) &&
+    /^[\p{Nd}.,]*$/u.test(before.slice(first.to, last.from).join('')) &&
+    /\p{Nd}/u.test(before.slice(Math.max(0, first.from - 1), last.to + 1).join(''));
+  return isOneNumber || (isReplaced && areInOneWord(before, first, last));
+}
+
+/** What two people have written into one text, also while both are typing; `null` where that can't be put together. */
 function mergedText(origin: string, mine: string, theirs: string): string | null {
   const before = [...origin];
   const changes = [mine, theirs].flatMap((text, side) =>
-    writingOf(origin, text).map((change) => ({ ...change, side })),
+    writingOf(origin, text).map((change) => ({ change, side })),
   );
-  changes.sort((a, b) => a.from - b.from || a.to - b.to);
-  const stays = (from: number, to?: number) => before.slice(from, to).join('');
+  // At the same place, whoever goes on with a word stays beside it. My words stay beside the one that follows them.
+  const goesOn = ({ change: { from, letters }, side }: (typeof changes)[number]) =>
+    Number(isOneWord(before[from - 1] ?? '', letters)) -
+    Number(isOneWord(side === 0 ? letters.trimEnd() : letters, before[from] ?? ''));
+  changes.sort((a, b) => a.change.from - b.change.from || a.change.to - b.change.to || goesOn(b) - goesOn(a));
   let merged = '';
-  let last = { from: 0, to: 0, letters: '', side: -1 };
-  for (const change of changes) {
-    const { from, to, letters, side } = change;
-    const isOther = last.side !== side && last.side >= 0;
-    if (isOther && last.from === to && last.to === from) {
-      // At the same place, where the other one has written just now.
-      const start = merged.slice(0, merged.length - last.letters.length);
-      const both = bothWords(start, last.letters, letters, stays(to));
-      if (both === null) return null;
-      merged = start + both;
-    } else if (last.to > from) {
-      // Words that one has put into what the other takes away stay.
-      if (last.letters || from < to) return null;
-      merged += (isOneWord(merged, letters) ? ' ' : '') + letters;
-      continue;
-    } else {
-      const between = stays(last.to, from);
-      const isBothReplaced = isOther && last.to > last.from && to > from;
-      if (isBothReplaced && !areApart(before, last, change)) return null;
-      const isOneNumber =
-        endsInDigit(last.letters || stays(last.from, last.to)) &&
-        beginsWithDigit(letters || stays(from, to)) &&
-        /^[\p{Nd}.,]*$/u.test(between);
-      if (isOther && isOneNumber) return null;
-      merged += between + letters;
+  /** Whether a word has ended since, in what each of them has written. */
+  const isApart = [false, false];
+  const put = (letters: string) => {
+    merged += (isApart[0] && isApart[1] && isOneWord(merged, letters) ? ' ' : '') + letters;
+    isApart.fill(false);
+  };
+  let at = 0;
+  /** Up to where each of them has taken letters away. */
+  const gone = [0, 0];
+  /** What each of them has done to the word that we're in. */
+  const last: [Change?, Change?] = [];
+  const goTo = (place: number) => {
+    while (at < place) {
+      const end = Math.min(place, ...gone.filter((to) => to > at));
+      const letters = before.slice(at, end).join('');
+      const isKept = gone.map((to) => to <= at);
+      const isEnd = /\s/.test(letters);
+      if (isKept[0] && isKept[1]) {
+        put(letters);
+        if (isEnd) last.fill(undefined);
+      } else if (isEnd) for (const side of [0, 1]) isApart[side] ||= isKept[side]!;
+      at = end;
     }
-    last = change;
+  };
+  for (const { change, side } of changes) {
+    goTo(change.from);
+    const other = last[1 - side];
+    if (other && isClash(before, other, change)) return null;
+    last[side] = change;
+    gone[side] = change.to;
+    // Both may have written the same.
+    if (!change.letters || sameValue(other, change)) continue;
+    isApart[1 - side] = true;
+    put(change.letters);
+    isApart[1 - side] = true;
   }
-  return merged + stays(last.to);
+  goTo(before.length);
+  return merged;
 }
 
 /** Two people write at the same place of a table: both can only have added rows. */
@@ -319,8 +358,12 @@ class Merging {
     return passages.join('');
   }
 
-  /** Spaces at the end are where somebody is about to write: they stay there, and each word has one behind it. */
   text(path: string, ...texts: readonly [string, string, string]): string {
+    // The last word has a space behind it, too, like all others.
+    const merged = mergedText(`${texts[0]} `, `${texts[1]} `, `${texts[2]} `);
+    const isOpen = texts.some((text) => /\s$/.test(text));
+    if (merged !== null) return isOpen ? merged.replace(/\s$/, '') : merged.trimEnd();
+    // Each word has a space behind it, then, and those at the end stay there.
     const [origin, mine, theirs] = texts.map((text) => text.slice(text.trimEnd().length));
     const words = texts.map((text) => `${text.trimEnd()} `) as [string, string, string];
     return this.written(path, WRITTEN.text, ...words).trimEnd() + (mine === origin ? theirs : mine);
@@ -404,14 +447,16 @@ class Merging {
 /** Where the cursor stands in a text that others have changed: at the words where it was. */
 export function cursorIn(words: string, before: string, at: number): number {
   // Behind a space at the end, somebody is about to write: not into the word that another one has begun there.
-  if (at > before.trimEnd().length && /\s$/.test(words)) return words.length + at - before.length;
+  if (at > before.trimEnd().length && /\s$/.test(words)) {
+    return Math.max(words.trimEnd().length + 1, words.length + at - before.length);
+  }
   const marked = before.slice(0, at) + CURSOR + before.slice(at);
   const merging = new Merging('mine');
   const place = merging.text('', before, marked, words).indexOf(CURSOR);
   if (merging.clashes.length === 0) return place;
   // Others stand there instead: behind them.
-  const after = wordsOf(words);
-  const { from, letters } = changeOf(wordsOf(before), after);
+  const after = [...words];
+  const { from, letters } = changeOf([...before], after);
   const start = after.slice(0, from).join('').length;
   return at <= start ? at : Math.max(start + letters.length, at + words.length - before.length);
 }

@@ -103,7 +103,7 @@ class Writer extends Person {
   begin(place: number): void {
     this.type(LONGEST_WORD + 1);
     const capital = CAPITALS[this.number]![this.words.length];
-    if (!capital || this.hasTakenBack) return;
+    if (!capital) return;
     const word = capital + LETTERS.slice(place % LETTERS.length);
     const others = [...this.text.matchAll(/\S+/g)];
     const { index, 0: other } = others[(place >> 1) % others.length]!;
@@ -112,7 +112,7 @@ class Writer extends Person {
     this.rest = isBehind ? ` ${word}` : `${word} `;
   }
 
-  /** Takes back the last word, with the space behind it, and begins no other one. */
+  /** Takes back the last word, with the space behind it. */
   takeBack(): void {
     this.type(LONGEST_WORD + 1);
     const word = this.words.pop();
@@ -335,7 +335,7 @@ function expectAllOnce([one, ...others]: readonly Writer[]): void {
   });
   expect(one!.order).toEqual(one!.raised);
   expect(one!.doc.pages[0]!.bg).toBe(one!.ground);
-  // Nobody hears of lost work where there is none. Two may have taken away the same space.
+  // Nobody hears of lost work where there is none. A space may be lost beside a word that was taken back.
   if (!people.some(({ hasTakenBack }) => hasTakenBack)) expect(people.flatMap(({ lost }) => lost)).toEqual([]);
   for (const [i, { cells }] of people.entries()) {
     const found = [...cells.keys()].map((name) =>

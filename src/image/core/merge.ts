@@ -143,13 +143,19 @@ const LONGEST_WEIGHED = 5000;
 function writingOf(origin: string, text: string): Change[] {
   const [before, after] = [wordsOf(origin), wordsOf(text)];
   const isWeighed = origin.length + text.length < LONGEST_WEIGHED;
-  const known = new Map<string, readonly Part[]>();
-  // A letter is the same only in the same word.
+  const known = new Map<string, Part>();
+  // A letter is the same only in the same word, whatever spaces stand behind that.
   const partsOf = (words: readonly string[]) =>
     words.flatMap((word) => {
-      const parts = known.get(word) ?? (isWeighed ? [...word] : [word]).map((letters) => ({ letters }));
-      known.set(word, parts);
-      return parts;
+      const end = word.trimEnd();
+      let read = '';
+      return (isWeighed ? [...word] : [word]).map((letters) => {
+        read += letters;
+        const place = `${read.length} ${read.length > end.length ? read : end}`;
+        const part = known.get(place) ?? { letters };
+        known.set(place, part);
+        return part;
+      });
     });
   const lettersIn = (parts: readonly Part[]) => parts.map(({ letters }) => letters).join('');
   const parts = partsOf(before);

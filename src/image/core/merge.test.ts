@@ -70,6 +70,13 @@ test('of two people who write in one text, both are heard, unless they change th
   }
 });
 
+test('in a text that is too long to be compared word by word, both are heard at different places', () => {
+  const words = 'la '.repeat(20_000);
+  const [mine, theirs] = [`Sing ${words}la`, `${words}la again`];
+  const merged = mergeDesigns(design(`${words}la`), design(mine), design(theirs), 'mine');
+  expect(merged.design.pages[0]!.layers[0]).toMatchObject({ text: `Sing ${words}la again` });
+});
+
 test('the cursor stays at its words when others write on both sides of it', () => {
   for (const [before, after] of [
     ['Bread and|', 'Fresh Bread and| tea'],

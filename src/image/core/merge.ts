@@ -139,23 +139,30 @@ interface Part {
 /** In letters. In longer texts, all words count the same. */
 const LONGEST_WEIGHED = 5000;
 
-/** What somebody has changed, word by word. Of words that have changed places, the shorter ones were moved. */
-function writingOf(origin: string, text: string): Change[] {
+/**
+ * What somebody has changed, word by word: one stretch of a long text. Of words that have changed places, the shorter ones
+ * were moved.
+ */
+function writingOf(origin: string, text: string, isLong: boolean): Change[] {
+  if (isLong) return [changeOf([...origin], [...text])];
   const [before, after] = [wordsOf(origin), wordsOf(text)];
   const isWeighed = origin.length + text.length < LONGEST_WEIGHED;
-  const known = new Map<string, Part>();
+  const known = new Map<string, readonly Part[]>();
+  const same = (word: string, letters: readonly string[]) => {
+    const parts = known.get(word) ?? letters.map((part) => ({ letters: part }));
+    known.set(word, parts);
+    return parts;
+  };
   // A letter is the same only in the same word, whatever spaces stand behind that.
   const partsOf = (words: readonly string[]) =>
     words.flatMap((word) => {
+      if (!isWeighed) return same(word, [word]);
       const end = word.trimEnd();
-      let read = '';
-      return (isWeighed ? [...word] : [word]).map((letters) => {
-        read += letters;
-        const place = `${read.length} ${read.length > end.length ? read : end}`;
-        const part = known.get(place) ?? { letters };
-        known.set(place, part);
-        return part;
-      });
+      const spaces = [...word.slice(end.length)];
+      return [
+        ...same(end, [...end]),
+        ...spaces.flatMap((space, i) => same(end + spaces.slice(0, i + 1).join(''), [space])),
+      ];
     });
   const lettersIn = (parts: readonly Part[]) => parts.map(({ letters }) => letters).join('');
   const parts = partsOf(before);
@@ -185,10 +192,10 @@ function isClash(before: readonly string[], first: Change, last: Change): boolea
 }
 
 /** What two people have written into one text, also while both are typing; `null` where that can't be put together. */
-function mergedText(origin: string, mine: string, theirs: string): string | null {
+function mergedText(origin: string, mine: string, theirs: string, isLong: boolean): string | null {
   const before = [...origin];
   const changes = [mine, theirs].flatMap((text, side) =>
-    writingOf(origin, text).map((change) => ({ change, side })),
+    writingOf(origin, text, isLong).map((change) => ({ change, side })),
   );
   // At the same place, whoever goes on with a word stays beside it. My words stay beside the one that follows them.
   const goesOn = ({ change: { from, letters }, side }: (typeof changes)[number]) =>
@@ -265,7 +272,7 @@ interface Writing {
   /** What two sides of a text are compared by. */
   partsOf(text: string): string[];
   /** Puts together what both have made of one passage; `null` where that can't be. */
-  both(origin: string, mine: string, theirs: string): string | null;
+  both(origin: string, mine: string, theirs: string, isLong: boolean): string | null;
   /** How such a passage is looked at then. */
   closer?(origin: string): Writing;
 }
@@ -304,8 +311,8 @@ const WRITTEN = {
   },
 } satisfies Record<string, Writing>;
 
-/** Words, lines and cells that one merge compares. With more of them, all rooms of the server would have to wait. */
-const MOST_COMPARED = 6000;
+/** Pairs of equal words, lines or cells that one merge compares. With more of them, all rooms of the server would have to wait. */
+const MOST_COMPARED = 2_000_000;
 /** In letters. Longer texts aren't even cut into words. */
 const LONGEST_COMPARED = 30_000;
 
@@ -342,19 +349,28 @@ class Merging {
     return this.either(path, mine, theirs);
   }
 
+  /** Whether it would take too long to compare all parts of these texts. */
+  private areLong(texts: readonly string[], partsOf: Writing['partsOf']): boolean {
+    if (texts.some(({ length }) => length > LONGEST_COMPARED)) return true;
+    const [origin, ...others] = texts.map(partsOf);
+    const counts = new Map<string, number>();
+    for (const part of origin!) counts.set(part, (counts.get(part) ?? 0) + 1);
+    for (const part of others.flat()) this.compared += 1 + (counts.get(part) ?? 0);
+    return this.compared > MOST_COMPARED;
+  }
+
   /** Of a text, only a passage that both have changed may be lost. */
   written(
     path: string,
     { partsOf, both, closer }: Writing,
     ...texts: readonly [string, string, string]
   ): string {
-    const parts = texts.map((text) => (text.length > LONGEST_COMPARED ? [text] : partsOf(text)));
-    this.compared += parts.flat().length;
-    const [o, a, b] = this.compared > MOST_COMPARED ? texts.map((text) => [text]) : parts;
+    const isLong = this.areLong(texts, partsOf);
+    const [o, a, b] = texts.map((text) => (isLong ? [text] : partsOf(text)));
     const passages = diff3Merge(a!, o!, b!).map(({ ok, conflict }) => {
       if (ok) return ok.join('');
       const [origin, mine, theirs] = [conflict.o.join(''), conflict.a.join(''), conflict.b.join('')];
-      const merged = both(origin, mine, theirs);
+      const merged = both(origin, mine, theirs, isLong);
       if (merged !== null) return merged;
       if (!closer) return this.either(path, mine, theirs);
       const [here, there] = [besideRow(origin, mine), besideRow(origin, theirs)];
@@ -366,7 +382,7 @@ class Merging {
 
   text(path: string, ...texts: readonly [string, string, string]): string {
     // The last word has a space behind it, too, like all others.
-    const merged = mergedText(`${texts[0]} `, `${texts[1]} `, `${texts[2]} `);
+    const merged = mergedText(`${texts[0]} `, `${texts[1]} `, `${texts[2]} `, this.areLong(texts, wordsOf));
     const isOpen = texts.some((text) => /\s$/.test(text));
     if (merged !== null) return isOpen ? merged.replace(/\s$/, '') : merged.trimEnd();
     // Each word has a space behind it, then, and those at the end stay there.

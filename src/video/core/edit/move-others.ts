@@ -105,7 +105,7 @@ function cutSounds({ times, before, ownNow }: Change, project: VideoDocument): [
 /** Where clips share more time than a speaker pauses, he says his sentence to its end before he begins the next one. */
 function takeTurns(pieces: readonly Piece[], ownNow: Change['ownNow']): void {
   const last = new Map<number, Piece>();
-  for (const piece of [...pieces].sort((one, other) => one.sound.start - other.sound.start)) {
+  for (const piece of pieces.toSorted((one, other) => one.sound.start - other.sound.start)) {
     const { sound, was } = piece;
     const earlier = last.get(sound.lane);
     last.set(sound.lane, piece);

@@ -158,6 +158,7 @@ test('Cancel leaves the open video as it was, and brings the chosen clips back',
   await editor.openClip(film('blue', 'blue'));
   // Whoever listens never gets its model.
   await page.route('https://huggingface.co/**', () => {});
+  await editor.stored();
   await useStarter(page, 's-pod');
   await editor.pick(() => page.getByRole('button', { name: 'Choose files' }).click(), media('talk.mp4', TALK));
   await page.getByRole('button', { name: 'Make my video' }).click();

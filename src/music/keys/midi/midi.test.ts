@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { parseMidi } from 'midi-file';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { installToast } from '../../../shell';
 import { beatHits } from '../operations';
 import { exchangeSong, ksAddPart } from '../song';
@@ -22,14 +22,8 @@ vi.mock('../../projects/kinds', () => ({ givenName: () => '' }));
 
 const told = () => document.getElementById('toastMsg')?.textContent;
 
-/** Tests in other files share the song. */
-const clearSong = () =>
-  Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [], withBeat: false });
-
-afterEach(clearSong);
-
 beforeEach(() => {
-  clearSong();
+  Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [], withBeat: false });
   document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
 });
 
